@@ -84,14 +84,24 @@ void Updater::check(std::function<void(const Offer&)> done) {
   ask(".list", [this, done = std::move(done)](const HttpResult& result) {
     Offer offer;
     if (!result.isGood()) trace("no patch list: %s (%d)", result.error.c_str(), result.status);
-    else if (!read(result.body, offer)) logError("the patch server sent a list that can't be trusted");
+    else if (result.body.find("\"archives\"") == std::string::npos) trace("the network sent something else");
+    else if (!read(result.body, offer)) offer = unreadable("list");
     done(offer);
   });
 }
 
+Updater::Offer Updater::unreadable(const char* what) {
+  logError("the patch server sent a %s that can't be trusted", what);
+  return {.state = State::Unreadable};
+}
+
+bool Updater::isOtherPackage(const std::string& version) const {
+  return versionNumbers(version)[kPackageNumber] > versionNumbers(version_)[kPackageNumber];
+}
+
 Updater::State Updater::stateFor(const std::string& newest) const {
   auto theirs = versionNumbers(newest), ours = versionNumbers(version_);
-  if (theirs[kPackageNumber] > ours[kPackageNumber]) return State::NewPackage;
+  if (isOtherPackage(newest)) return State::NewPackage;
   if (!missing_.empty()) return State::Missing;
   if (ours > theirs) return State::Newer;
   return theirs > ours ? State::NewPackage : State::UpToDate;  // no patch leads there
@@ -157,6 +167,7 @@ void Updater::next() {
   request.file = engine().files().cacheFolder() + archive.sha256 + ".zip";
   if (archive.isExact) request.size = archive.size;
   request.timeout = patience_;
+  request.connectTimeout = connectPatience_;
   request.progress = [this](int64_t received, int64_t) {
     progress_.received = received;
     progress_.step = Progress::Receiving;

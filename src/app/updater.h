@@ -40,6 +40,7 @@ class Updater {
     NewPackage,  // only a new installation package helps
     Newer,       // the client is ahead of the server: a package under review
     NoAnswer,
+    Unreadable,  // a list came that is damaged, or that nobody may trust
   };
   struct Offer {
     State state = State::NoAnswer;
@@ -60,6 +61,8 @@ class Updater {
   // Installs what check() found; after a failure it may be called again and goes on.
   virtual void install(std::function<void(const Progress&)> progress, std::function<void(Failure)> done);
 
+  // The key of the text that tells of the end.
+  virtual const char* endText() const { return "w00018"; }
   bool hasInstalled() const { return progress_.finished > 0; }  // since it was made: what is loaded is old
 
   // Forgets all patches, so that the next check fetches them again.
@@ -78,11 +81,16 @@ class Updater {
   std::optional<std::string> signedBody(const std::string& text) const;
   void ask(const std::string& ending, std::function<void(const HttpResult&)> done);  // for version/<opid><ending>
 
+  static Offer unreadable(const char* what);
+  bool isOtherPackage(const std::string& version) const;  // newer than this one
+
   std::string version_;               // installed
   std::vector<std::string> mirrors_;  // where archives are fetched from
   std::vector<Archive> missing_;      // in the order in which they are installed
   size_t line_ = 0;                   // which of them is taken now
   float patience_ = 30;               // seconds that a download may stand still
+  Progress progress_;
+  float connectPatience_ = 0;  // ... until its line stands; 0: the same
 
  private:
   bool read(const std::string& list, Offer& offer);
@@ -95,7 +103,6 @@ class Updater {
 
   std::string certificate_;
   std::map<std::string, std::string> installed_;  // completing archives and their digests
-  Progress progress_;
   std::function<void(const Progress&)> tell_;
   std::function<void(Failure)> done_;
   int failures_ = 0, request_ = 0;

@@ -48,6 +48,15 @@ void UpdaterNew::check(std::function<void(const Offer&)> done) {
                              {"deviceId", g_sdkManager->getDeviceId()},
                              {"time", startTime_}});
   }
+  if (!g_config.IS_UPDATE_RES) return askNewest(std::move(done));
+  // A partial package is completed first; what it lacks stands in the other list.
+  Updater::check([this, done = std::move(done)](const Offer& offer) {
+    if (offer.state == State::UpToDate || offer.state == State::Newer) askNewest(done);
+    else done(offer);
+  });
+}
+
+void UpdaterNew::askNewest(std::function<void(const Offer&)> done) {
   ask(".v", [this, done = std::move(done)](const HttpResult& result) {
     newest_ = trim(result.body);
     if (!result.isGood() || newest_.empty()) return done({});
@@ -62,8 +71,9 @@ void UpdaterNew::check(std::function<void(const Offer&)> done) {
 void UpdaterNew::readyUpgrade(std::function<void(const Offer&)> done) {
   ask(".zaroj", [this, done = std::move(done)](const HttpResult& result) {
     Offer offer;
-    if (result.isGood() && !readChain(result.body, offer))
-      logError("the patch server sent a chain that can't be trusted");
+    if (result.isGood() && result.body.find("\"data\"") != std::string::npos && !readChain(result.body, offer))
+      offer = unreadable("chain");
+    if (isOtherPackage(newest_)) offer.state = State::NewPackage;  // whatever patches there are
     done(offer);
   });
 }
@@ -79,8 +89,10 @@ bool UpdaterNew::readChain(const std::string& text, Offer& offer) {
     mirrors_ = {url.empty() ? g_config.GAME_URL : url};
     for (auto& mirror : split(list.value("bak_url", ""), "\r\n"))
       if (!mirror.empty()) mirrors_.push_back(mirror);
-    patience_ = list.value("update_timeout", 0.f);
-    if (patience_ <= 0) patience_ = kUsualPatience;
+    for (auto [name, patience] : {std::pair{"update_timeout", &patience_}, {"connect_timeout", &connectPatience_}}) {
+      *patience = list.value(name, 0.f);
+      if (*patience <= 0) *patience = kUsualPatience;
+    }
     missing_.clear();
     offer.bytes = 0;
     auto& entries = list.at("data");
@@ -103,7 +115,8 @@ bool UpdaterNew::readChain(const std::string& text, Offer& offer) {
     }
     if (at != offer.version) missing_.clear();  // one that ends elsewhere, or runs in a ring, helps nobody
     offer.state = stateFor(offer.version);
-    if (offer.state == State::NewPackage) report(Failed, "更新文件存在异常，升不到当前最新版本");
+    if (offer.state == State::NewPackage && !isOtherPackage(offer.version))
+      report(Failed, "更新文件存在异常，升不到当前最新版本");
   } catch (const Json::exception& error) {
     trace("a damaged chain of patches: %s", error.what());
     return false;
@@ -120,7 +133,9 @@ void UpdaterNew::install(std::function<void(const Progress&)> progress, std::fun
 }
 
 void UpdaterNew::changeCDN(Failure why) {
-  report(Failed, why == Failure::Damaged ? "文件下载已损坏，下载失败" : "下载资源超时");
+  report(Failed, why == Failure::Damaged ? "文件下载已损坏(md5校验不通过)，下载失败"
+                 : progress_.received    ? "下载资源超时"
+                                         : "连接下载资源超时");
   Updater::changeCDN(why);
 }
 

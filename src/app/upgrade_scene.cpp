@@ -29,28 +29,35 @@ void UpgradeScene::ctor(Updater* updater, Ended ended) {
 
 void UpgradeScene::beginUpdate() {
   tip_->setText(text("w00005"));
+  checkVersion();
+}
+
+void UpgradeScene::checkVersion() {
   updater_->check([this](const Updater::Offer& offer) { onOffer(offer); });
 }
 
 void UpgradeScene::onOffer(const Updater::Offer& offer) {
-  if (offer.state != Updater::State::Newer) g_config.IS_APP_PACK = false;
+  if (offer.state != Updater::State::Newer && offer.state != Updater::State::NoAnswer) g_config.IS_APP_PACK = false;
   switch (offer.state) {
     case Updater::State::UpToDate: return ended_({});
     case Updater::State::Missing: return offerUpdate(offer);
     case Updater::State::NewPackage: return showUpdateBundle(offer.package);
     case Updater::State::Newer: return askReviewServers();
     case Updater::State::NoAnswer:
-      return askAgain(g_config.IS_UPDATE_RES ? "w00024" : "w00016", g_config.IS_UPDATE_RES, [this] { beginUpdate(); });
+      return askAgain(text(g_config.IS_UPDATE_RES ? "w00024" : "w00016"), g_config.IS_UPDATE_RES,
+                      [this] { beginUpdate(); });
+    case Updater::State::Unreadable:
+      return askAgain(text("w00006") + "\n" + text("w00007"), false, [this] { beginUpdate(); });
   }
 }
 
-void UpgradeScene::askAgain(const char* why, bool mayLeave, std::function<void()> again) {
-  MMAlert::show(text(why), {.ok = std::move(again),
-                            .isCancel = mayLeave,
-                            .cancel = [] { engine().quit(); },
-                            .okBtnStr = text("w00001"),
-                            .cancelStr = text("w00002"),
-                            .target = this});
+void UpgradeScene::askAgain(const std::string& why, bool mayLeave, std::function<void()> again) {
+  MMAlert::show(why, {.ok = std::move(again),
+                      .isCancel = mayLeave,
+                      .cancel = [] { engine().quit(); },
+                      .okBtnStr = text("w00001"),
+                      .cancelStr = text("w00002"),
+                      .target = this});
 }
 
 void UpgradeScene::askReviewServers() {
@@ -64,7 +71,7 @@ void UpgradeScene::askReviewServers() {
 
 // Only a new installation package helps: the browser fetches it.
 void UpgradeScene::showUpdateBundle(const std::string& address) {
-  askAgain("w00011", false, [this, address] {
+  askAgain(text("w00011"), false, [this, address] {
     if (!address.empty()) g_sdkManager->openURL(address);
     showUpdateBundle(address);
   });
@@ -100,9 +107,10 @@ void UpgradeScene::showProgress(const Updater::Progress& progress) {
   using Progress = Updater::Progress;
   switch (progress.step) {
     case Progress::Waiting: return tip_->setText(text("w00025") + format("(%ds)", progress.patience));
-    case Progress::ChangingLine: return tip_->setText(text("w00026"));
+    case Progress::ChangingLine: return tip_->setText(text(progress.received ? "w00028" : "w00026"));
     case Progress::Unpacking: return tip_->setText(text("w00017"));
     case Progress::Receiving:
+      if (!progress.received) return;  // it is still looked for
       tip_->setText(format("%s %s %d%%  (%dkb / %dkb)  (%d/%d)", text("w00015").c_str(), progress.file.c_str(), percent,
                            int(progress.received >> 10), int(progress.total >> 10), progress.finished + 1,
                            progress.files));
@@ -110,16 +118,16 @@ void UpgradeScene::showProgress(const Updater::Progress& progress) {
 }
 
 void UpgradeScene::showDownloadFail() {
-  askAgain("w00012", false, [this] { beginUpdate(); });
+  askAgain(text("w00012"), false, [this] { beginUpdate(); });
 }
 
 void UpgradeScene::onInstalled(Updater::Failure failure) {
   if (failure == Updater::Failure::None) {
-    tip_->setText(text("w00018"));
-    return beginUpdate();  // the list may have grown meanwhile
+    tip_->setText(text(updater_->endText()));
+    return checkVersion();  // the list may have grown meanwhile
   }
   if (failure == Updater::Failure::Storage) return showDownloadFail();
-  askAgain(failure == Updater::Failure::Network ? "w00020" : "w00021", true, [this] { startUpdate(); });
+  askAgain(text(failure == Updater::Failure::Network ? "w00020" : "w00021"), true, [this] { startUpdate(); });
 }
 
 }  // namespace zaro

@@ -21,8 +21,9 @@ class UpgradeScene : public BasicScene {
 
  private:
   void beginUpdate();
+  void checkVersion();
   void onOffer(const Updater::Offer& offer);
-  void askAgain(const char* why, bool mayLeave, std::function<void()> again);  // `why`: the key of a text
+  void askAgain(const std::string& why, bool mayLeave, std::function<void()> again);
   void offerUpdate(const Updater::Offer& offer);
   void startUpdate();
   void showProgress(const Updater::Progress& progress);
