@@ -31,10 +31,9 @@ class DevelopmentStore : public SdkManager {
 
  protected:
   virtual void answer(const std::string& account) const;  // to showLogin
-
- private:
   void tellOrders();
 
+ private:
   std::string player_, account_;
   int request_ = 0;
   Timer again_;

@@ -14,6 +14,8 @@ class LibComSdk {
   void setCheckVersionHandler(Handler handler) { handlers_["onCheckVersion"] = std::move(handler); }
   void setLoginHandler(Handler handler) { handlers_["onLogin"] = std::move(handler); }
   void setLogoutHandler(Handler handler) { handlers_["onLogout"] = std::move(handler); }
+  void setFastLoginHandler(Handler handler) { handlers_["onFastLogin"] = std::move(handler); }
+  void setExitGameHandler(Handler handler) { handlers_["onExitGame"] = std::move(handler); }
   void setBindHandler(Handler handler) { handlers_["onBind"] = std::move(handler); }
   void setLoginPlatformHandler(Handler handler) { handlers_["onLoginPlatform"] = std::move(handler); }
   void setPayHandler(Handler handler) { handlers_["onPay"] = std::move(handler); }

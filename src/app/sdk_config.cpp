@@ -31,14 +31,22 @@ std::unique_ptr<SdkManager> makeSdkManager(SdkTarget target, const std::string& 
 
 // --- one entry for all answers
 
+static StoreLogin readLogin(const std::string& data) {
+  Json login = Json::parse(data, nullptr, false);
+  Json user = login.is_object() ? login.value("userinfo", Json()) : Json();
+  return {textOf(user, "user_id"), textOf(login, "osdk_ticket")};
+}
+
 OneSDKBridge::OneSDKBridge(std::string player) : DevelopmentStore(std::move(player)) {
+  sdk_.setInitHandler([](const std::string&) { qx_eventManager->queueEvent(comSdk_initCallback_event); });
   sdk_.setCheckVersionHandler(
       [](const std::string&) { qx_eventManager->queueEvent(comSdk_checkVersionCallback_event); });
-  sdk_.setLoginPlatformHandler([](const std::string& data) {
-    Json login = Json::parse(data, nullptr, false);
-    Json user = login.is_object() ? login.value("userinfo", Json()) : Json();
-    qx_eventManager->dispatchEvent(comSdk_loginCallback_event, {textOf(user, "user_id"), textOf(login, "osdk_ticket")});
-  });
+  sdk_.setLoginPlatformHandler(
+      [](const std::string& data) { qx_eventManager->dispatchEvent(comSdk_loginCallback_event, readLogin(data)); });
+  sdk_.setFastLoginHandler(
+      [](const std::string& data) { qx_eventManager->dispatchEvent(comSdk_fastLoginCallback_event, readLogin(data)); });
+  sdk_.setLogoutHandler([this](const std::string&) { logout(); });
+  sdk_.setExitGameHandler([](const std::string&) { qx_eventManager->dispatchEvent(comSdk_exitGameCallback_event); });
   sdk_.setGameServerHandler([](const std::string& data) {
     qx_eventManager->dispatchEvent(comSdk_getGameServerCallback_event, readServerList(data));
   });
@@ -67,7 +75,11 @@ void OneSDKBridge::tellLater(const std::string& function, const std::string& dat
   });
 }
 
-void OneSDKBridge::onInitLogin() { tellLater("onCheckVersionCallBack", ""); }
+void OneSDKBridge::onInitLogin() {
+  tellOrders();
+  tellLater("onInitCallBack", "");
+  tellLater("onCheckVersionCallBack", "");
+}
 
 void OneSDKBridge::answer(const std::string& account) const {
   tellLater(
