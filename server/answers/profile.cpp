@@ -89,11 +89,10 @@ void answerProfile(GameServer& server) {
     team.set_angel(request.angel());
     if (!isOwnTeam(player, team)) return status::kInvalidTeam;
     DailyStats& stats = *player.record().mutable_stats();
-    Account& account = player.state<Account>();
     if (stats.pk_num() <= 0) return status::kNoTimesLeft;
-    if (account.next_friendly_fight() > server.now()) return status::kCoolingDown;
+    if (stats.next_pk() > server.now()) return status::kCoolingDown;
     stats.set_pk_num(stats.pk_num() - 1);
-    account.set_next_friendly_fight(server.now() + kFriendlyPause);
+    stats.set_next_pk(server.now() + kFriendlyPause);
     FightRecordRes fight;
     fight.set_fight_type(kFriendlyFight);
     duel(server, fight, fightTeam(server, player, team), {fightTeam(server, *other, defence(*other))});

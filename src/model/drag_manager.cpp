@@ -13,8 +13,13 @@ void DragManager::addReceiveDrag(Node* place, const std::string& kind, Receiver 
   receiveList_.push_back({place, kind, std::move(receive)});
 }
 
-void DragManager::removeReceiveDrag(Node* place) {
-  std::erase_if(receiveList_, [&](auto& known) { return !known.node || known.node.get() == place; });
+int DragManager::removeReceiveDrag(Node* place) {
+  auto known =
+      std::find_if(receiveList_.begin(), receiveList_.end(), [&](auto& one) { return one.node.get() == place; });
+  if (known == receiveList_.end()) return 0;
+  int position = int(known - receiveList_.begin()) + 1;
+  receiveList_.erase(known);
+  return position;
 }
 
 void DragManager::startDrag(const Ref<Node>& icon, Load load, const std::string& kind, Vec2 at) {

@@ -18,7 +18,7 @@ class DragManager {
   using Receiver = std::function<void(Node* place, const Load& load)>;
 
   void addReceiveDrag(Node* place, const std::string& kind, Receiver receive);
-  void removeReceiveDrag(Node* place);
+  int removeReceiveDrag(Node* place);  // the first of this node; gives its position from 1 on, 0 when there was none
 
   // Points are the finger's, in world coordinates. A new drag ends the old one.
   void startDrag(const Ref<Node>& icon, Load load, const std::string& kind, Vec2 at);

@@ -217,7 +217,10 @@ void LevelManager::tell() {
 
 // --- sweeping
 
-int LevelManager::getSweepUnlockLevel() { return FunctionIds::getOpenLevel(FunctionIds::LEVEL_SWEEP); }
+int LevelManager::getSweepUnlockLevel() {
+  Row row = g_dataManager->getRow("functions", int(FunctionIds::LEVEL_SWEEP), "entry");
+  return row ? int(row.integer("unlock_level")) : 11;
+}
 int LevelManager::getSweepUnlockVip() { return g_dataManager->getVipUnlock(VipRow::Sweeps, 0, 1); }
 int LevelManager::getSweep_1_Level() {
   int64_t level = g_dataManager->getVariableInt("LEVEL_SWEEP_MINLEVEL");

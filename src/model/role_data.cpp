@@ -7,6 +7,7 @@
 #include "model/level_manager.h"
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
+#include "proto/angels.pb.h"
 #include "proto/change.pb.h"
 #include "proto/heroes.pb.h"
 #include "proto/player.pb.h"
@@ -57,6 +58,14 @@ RoleData::RoleData() : record_(std::make_unique<proto::PlayerRes>()) {
     player.setChallengeCD(reply.cd());
   });
   g_socketListener->addEventListener(this, &RoleData::onRune);
+  hear<proto::SetAvatarRes>(*this, [this](auto& reply) {
+    record_->mutable_player()->set_avatar(reply.avatar());
+    record_->mutable_player()->set_avatar_type(reply.avatar_type());
+    player.updateData(record_->player(), festivalId);
+    qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_PLAYER,
+                                   {{{"avatar", reply.avatar()}, {"avatar_type", reply.avatar_type()}}});
+  });
+  hear<proto::SummonAngelRes>(*this, [this](auto& reply) { getAngel(reply.angel()); });
   hear<proto::GuildNameNtf>(*this, [this](auto& news) {
     record_->mutable_player()->set_guild_name(news.guild_name());
     player.updateData(record_->player(), festivalId);
@@ -115,6 +124,7 @@ void RoleData::updateData(const proto::PlayerRes& record, bool isReconnect) {
   }
   setOtherData();
   stats.updateData(record.stats());
+  player.setChallengeCD(record.stats().next_pk() - g_timeManager->getTime());
   inventory.clear();
   for (auto& stock : record.inventory()) inventory.emplace_back(stock);
   std::stable_sort(inventory.begin(), inventory.end(), [](auto& a, auto& b) {
@@ -261,6 +271,18 @@ void RoleData::onRune(const proto::RuneEnchantRes& reply) {
   change.set_refer(reply.hero());
   for (int value : {reply.rune().idx(), reply.rune().level(), reply.rune().rune_val()}) change.add_data(value);
   receiveChange(change);
+}
+
+// A change record may tell of her as well.
+void RoleData::getAngel(const proto::ServerAngel& record) {
+  ClientAngel* angel = getAngelByEntry(record.angel_entry());
+  bool owned =
+      std::ranges::any_of(record_->angels(), [&](auto& known) { return known.angel_entry() == record.angel_entry(); });
+  if (!angel || owned) return;
+  *record_->add_angels() = record;
+  angel->updateData(record);
+  angelManager.setAngelNew(record.angel_entry(), true);
+  qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_ANGEL, {record.angel_entry(), {{{"entry", record.angel_entry()}}}});
 }
 
 void RoleData::getHero(const proto::ServerHero& record) {

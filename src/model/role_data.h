@@ -194,6 +194,7 @@ class RoleData : public EventTarget {
   void onNewHero(const proto::NewHeroNtf& message);
   void onHeroChange(const proto::ChangeNotification& record);
   void onRune(const proto::RuneEnchantRes& reply);
+  void getAngel(const proto::ServerAngel& record);
   void onTaskInfoChange(const proto::ChangeNotification& record);
   void onItemInfoChange(const proto::ChangeNotification& record);
   void onActivityButtons(const proto::ActivityButtonsNtf& message);

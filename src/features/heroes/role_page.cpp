@@ -143,7 +143,7 @@ void RolePage::onHeroChange(const HeroChange& change) {
 }
 
 void RolePage::floatGains(const std::vector<std::string>& gains) {
-  if (gains.empty()) return;
+  if (gains.empty() || !isShown()) return;
   Vec2 above = _roleAvt->toWorld({0, 0}) + Vec2{0, 115};
   g_alertManager->floatMsgs1(gains, {.color = C3_GREEN, .position = above, .sound = true});
 }
