@@ -119,6 +119,7 @@ App::App(AppSettings settings) : settings_(std::move(settings)) {
     isTelling = false;
   };
   engine().platform().listen([this](AppEvent event) {
+    if (isInGame_) g_sdkManager->onGameEvent(event == AppEvent::Background ? "pauseGame" : "resumeGame");
     if (link_) event == AppEvent::Background ? link_->onBackground() : link_->onForeground();
   });
   updater_ = settings_.updater == 2 ? std::make_unique<UpdaterNew>(settings_.certificate)
@@ -166,10 +167,17 @@ void App::start() {
 void App::showUpdater() {
   isUpdating_ = true;
   store_->onInitLogin();
+  constexpr float kPatience = 20;
+  patience_ = engine().scheduler().after(
+      kPatience, [this] { MMAlert::show(getTxt("c00160"), {.ok = [this] { showUpdater(); }}); });
 }
 
 void App::onSdkReady() {
-  if (!std::exchange(isUpdating_, false)) return;
+  if (std::exchange(isUpdating_, false)) update();
+}
+
+void App::update() {
+  patience_.cancel();
   auto ended = [this](const std::vector<GameServerInfo>& reviewServers) {
     reviewServers_ = reviewServers;
     engine().scheduler().nextFrame([this] { enterGame(); });
@@ -180,6 +188,7 @@ void App::onSdkReady() {
 
 void App::outGameToUpgrage(const bool& reset) {
   link_ = nullptr;
+  isInGame_ = false;
   g_systemEventManager->endGame();
   // A frame later nothing of the game is left that could miss its services.
   engine().scheduler().later(0.1f, [this, reset] {
@@ -188,7 +197,7 @@ void App::outGameToUpgrage(const bool& reset) {
       engine().textures().clear();
     }
     makeServices();
-    showUpdater();
+    update();
   });
 }
 
@@ -207,7 +216,9 @@ void App::enterGame() {
 
 void App::onTables(Tables tables) {
   switch (tables) {
-    case Tables::Open: g_sdkManager->setGameData(GameDatum::TablesInCache, "false"); break;
+    case Tables::Open:
+      g_sdkManager->setGameData(GameDatum::TablesInCache, g_config.IS_APP_PACK ? "true" : "false");
+      break;
     case Tables::NoRoom:
       return void(MMAlert::show(getTxt("no_room"),
                                 {.ok = [this] { engine().scheduler().nextFrame([this] { enterGame(); }); }}));
@@ -215,6 +226,8 @@ void App::onTables(Tables tables) {
       return void(MMAlert::show(getTxt("c00314"), {.ok = [] { qx_eventManager->queueEvent(out_game_event, true); }}));
   }
   g_roleData->festivalId = 0;
+  g_groupInfo->resetNotification();
+  isInGame_ = true;
   showLogin(false);
 }
 
@@ -222,7 +235,9 @@ void App::onTables(Tables tables) {
 // the game runs, and the city follows when it opens next.
 void App::askFestival() {
   readOperatorFile("activity/$.txt", "1", nullptr, [](const std::string& text) {
-    if (g_roleData) g_roleData->festivalId = g_mediaManager->festivalId = std::max(0, int(toInt(text)));
+    if (!g_roleData) return;
+    g_roleData->festivalId = g_mediaManager->festivalId = std::max(0, int(toInt(text)));
+    if (!g_RPGGame) g_mediaManager->playAgain();
   });
 }
 

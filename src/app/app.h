@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "app/table_files.h"
+#include "engine/scheduler.h"
 #include "qx/event_manager.h"
 #include "services/sdk_manager.h"
 
@@ -46,6 +47,7 @@ class App : public EventTarget {
   void makeServices();
   void showUpdater();
   void onSdkReady();
+  void update();
   void enterGame();
   void onTables(Tables tables);
   void askFestival();
@@ -62,7 +64,9 @@ class App : public EventTarget {
   std::unique_ptr<Updater> updater_;
   std::unique_ptr<GameLink> link_;
   std::vector<GameServerInfo> reviewServers_;
-  bool isUpdating_ = false;
+  bool isUpdating_ = false;  // as soon as the store is ready
+  bool isInGame_ = false;    // from the login scene on
+  Timer patience_;
   std::optional<int64_t> day_;  // of the last record
   std::shared_ptr<bool> lives_ = std::make_shared<bool>(true);
 };

@@ -32,8 +32,7 @@ GameLink::GameLink(std::string username, std::string token) : username_(std::mov
   qx_eventManager->addEventListener(RECORD_IN_DOUBT, this, &GameLink::onDoubt);
   qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &GameLink::onRecord);
   waitForDay();
-  heartbeat();
-  beat_ = engine().scheduler().every(kHeartbeat, [this] { heartbeat(); });
+  beat();
 }
 
 GameLink::~GameLink() {
@@ -41,6 +40,11 @@ GameLink::~GameLink() {
   g_socketManager->display.askReconnect = {};
   g_socketManager->setRelogin({});
   g_socketManager->removeConnect(MMNetManager::SERVER_GAME);
+}
+
+void GameLink::beat() {
+  heartbeat();
+  beat_ = engine().scheduler().every(kHeartbeat, [this] { heartbeat(); });
 }
 
 void GameLink::heartbeat() {
@@ -63,7 +67,8 @@ void GameLink::askRecord(bool quietly) {
 }
 
 void GameLink::onRecord() {
-  if (question_) question_->clear();  // he is in again
+  askLater_.cancel();  // he is in again
+  if (question_) question_->clear();
   waitForDay();
 }
 
@@ -95,6 +100,9 @@ void GameLink::onHeartbeat(const proto::HeartbeatRes& reply) {
 void GameLink::relogin() {
   login_ = nullptr;  // what it had begun ends before the next one begins
   LoginSocketData::Options options{.username = username_, .token = token_, .isReconnect = true};
+  options.done = [this](bool in) {
+    if (in) beat();
+  };
   options.refused = [this](const std::string& why) { sendAway(why); };
   login_ = std::make_unique<LoginSocketData>(std::move(options));
 }
@@ -108,7 +116,11 @@ void GameLink::sendAway(const std::string& why) {
 }
 
 void GameLink::askReconnect() {
-  if (MMAlert::current()) return;  // why it failed; the next request tries again
+  if (MMAlert::current()) {  // the player answers that first
+    constexpr float kLook = 0.5f;
+    askLater_ = engine().scheduler().after(kLook, [this] { askReconnect(); });
+    return;
+  }
   question_ = MMAlert::show(getTxt("c00152"), {.ok = [] { g_socketManager->autoConnect(); }, .isCancel = true});
 }
 
@@ -122,14 +134,12 @@ void GameLink::showErrorAlert() {
 // --- the device
 
 void GameLink::onBackground() {
-  g_sdkManager->onGameEvent("pauseGame");
   Os os = engine().platform().os;
   if (os == Os::IPhone || os == Os::IPad) g_groupInfo->resetNotification(true);  // now it can tell of full energy
   hiddenAt_ = engine().clock().millis();
 }
 
 void GameLink::onForeground() {
-  g_sdkManager->onGameEvent("resumeGame");
   // Meanwhile nothing ran here, so that no timer could tell.
   if (engine().platform().os == Os::Android && engine().clock().millis() - hiddenAt_ > kLongestSleep)
     g_socketManager->removeConnect(MMNetManager::SERVER_GAME);

@@ -28,6 +28,7 @@ class GameLink : public EventTarget {
 
  private:
   void heartbeat();
+  void beat();  // now, and from now on
   void askRecord(bool quietly);
   void onRecord();
   void onDoubt();
@@ -42,7 +43,7 @@ class GameLink : public EventTarget {
   std::string username_, token_;
   std::unique_ptr<LoginSocketData> login_;
   Weak<MMAlert> question_;
-  Timer beat_, day_;
+  Timer beat_, day_, askLater_;
   int64_t hiddenAt_ = 0;  // milliseconds
 };
 

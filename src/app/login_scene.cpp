@@ -248,6 +248,7 @@ void GameLoginScene::showClosedServer() {
 
 // Where the chosen server runs is known by its directory.
 void GameLoginScene::askDirectory() {
+  showWaiting(true);
   timeout_ = engine().scheduler().after(kDirectoryTimeout, [this] { giveUp("f00161"); });
   g_socketManager->setCurDistrict(0);
   g_socketListener->setConnectHandler([this](ConnectEvent event, int index) {
@@ -260,7 +261,7 @@ void GameLoginScene::askDirectory() {
         [this](const RequestFailure& failure) {
           if (!failure.lost) giveUp("");  // the refusal's text is shown already
         },
-        {.isLogin = true});
+        {.noWait = true, .isLogin = true});
   });
   bool own = !selectedData_.socket_domain.empty();
   g_socketManager->removeConnect(MMNetManager::SERVER_SER);
@@ -271,11 +272,12 @@ void GameLoginScene::askDirectory() {
 
 void GameLoginScene::onAddress(const proto::ServerAddressRes& reply) {
   timeout_.cancel();
+  showWaiting(false);
   constexpr int kUsualPort = 8088;
   size_t colon = reply.addr().rfind(':');
   std::string host = reply.addr().substr(0, colon);
   int port = colon == std::string::npos ? 0 : int(toInt(std::string_view(reply.addr()).substr(colon + 1)));
-  if (!host.empty()) g_socketManager->IP_GAME = host;
+  g_socketManager->IP_GAME = host.empty() ? options_.directoryHost : host;
   g_socketManager->PORT_GAME = port > 0 ? port : kUsualPort;
   g_socketManager->setCurDistrict(uint32_t(reply.district()));
   g_roleData->player.district = reply.district();
@@ -311,6 +313,7 @@ void GameLoginScene::onLogin(bool ok) {
 
 void GameLoginScene::giveUp(const char* text) {
   timeout_.cancel();
+  showWaiting(false);
   if (loading_) std::exchange(loading_, nullptr)->clear();
   g_socketManager->removeConnect(MMNetManager::SERVER_SER);
   g_socketManager->removeConnect(MMNetManager::SERVER_GAME);

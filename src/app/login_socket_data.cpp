@@ -85,7 +85,7 @@ void LoginSocketData::checkData(const std::string& theirs) {
     auto mine = split(ours, "|"), wanted = split(theirs, "|");
     for (size_t i = 0; i < std::size(kCheckedTables); ++i)
       if (i >= mine.size() || i >= wanted.size() || mine[i] != wanted[i]) {
-        sendGameErrorToServer(std::string(kCheckedTables[i]) + " differs from the server's");
+        sendGameErrorToServer(std::string(kCheckedTables[i]) + " 的数据 比较 存在异常 ");
         break;
       }
     leave("c00314", true);
@@ -123,11 +123,11 @@ void LoginSocketData::onPlayer(const proto::PlayerRes& reply) {
   g_roleData->updateData(reply, options_.isReconnect);
   bool reported = !g_gameManager->isBattleScene && sendFightReports();  // a battle sends its own
   qx_eventManager->dispatchEvent(GAME_PLAYER_LOGIN_SUCCESS_EVENT);
-  g_sdkManager->onGameEvent("enterGame");
-  if (createRole_) g_sdkManager->onGameEvent("login");
   // The city is made in a later frame than the record, as either takes as long as a frame may.
-  next_ = engine().scheduler().after(0.04f, [this, inDoubt = reported && !options_.isReconnect] {
+  next_ = engine().scheduler().after(0.04f, [this, isNew = createRole_, inDoubt = reported && !options_.isReconnect] {
     finish(LoginEnd::In);  // this run may be gone after it
+    g_sdkManager->onGameEvent("enterGame");
+    if (isNew) g_sdkManager->onGameEvent("login");
     qx_eventManager->dispatchEvent(GAME_LOGIN_COMPLETE_GET_IN_MAIN_SCENE_EVENT);
     if (inDoubt) qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);  // only now is somebody there who asks
   });

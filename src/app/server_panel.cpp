@@ -11,8 +11,8 @@ namespace zaro {
 constexpr Size kCell{297, 80};
 
 ServerState serverState(int status) {
-  constexpr ServerState states[] = {{"", C3_WHITE},         {"c00144", C3_YELLOW}, {"c00145", C3_GREEN},
-                                    {"c00146", C3_ORANGE1}, {"c00147", C3_GRAY},   {"c00148", C3_GRAY},
+  constexpr ServerState states[] = {{"", C3_WHITE},      {"c00144", C3_YELLOW}, {"c00145", C3_GREEN},
+                                    {"c00146", C3_RED},  {"c00147", C3_WHITE},  {"c00148", C3_WHITE},
                                     {"c00149", C3_WHITE}};
   return states[status >= 1 && status <= 6 ? status : 0];
 }

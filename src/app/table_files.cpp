@@ -7,6 +7,7 @@
 #include "base/log.h"
 #include "engine/engine.h"
 #include "engine/files.h"
+#include "services/config.h"
 #include "services/services.h"
 #include "tables/checked_tables.h"
 #include "tables/sql_manager.h"
@@ -15,7 +16,11 @@
 namespace zaro {
 namespace {
 
-std::string tablesFolder() { return engine().files().writableFolder() + "tables/"; }
+// Those of a package under review go with the cache.
+std::string tablesFolder() {
+  auto& files = engine().files();
+  return (g_config.IS_APP_PACK ? files.cacheFolder() : files.writableFolder()) + "tables/";
+}
 
 // By table: the digest of its file, as the pack has written it down.
 using Digests = std::map<std::string, std::string>;

@@ -22,6 +22,7 @@ MediaPlayer::MediaPlayer()
 
 void MediaPlayer::playBgMusic(const std::string& wanted, bool loop, bool force) {
   std::string name = festivalMusic(wanted, festivalId);
+  wanted_ = wanted;
   if (name.empty() || (name == musicName_ && !force)) return;
   musicName_ = name;
   loops_ = loop;
@@ -29,7 +30,10 @@ void MediaPlayer::playBgMusic(const std::string& wanted, bool loop, bool force) 
   if (isOnBackMus_) engine().audio().playMusic(soundFile(name), loop);
 }
 
+void MediaPlayer::playAgain() { playBgMusic(std::string(wanted_), loops_); }
+
 void MediaPlayer::stopBgMusic() {
+  wanted_.clear();
   musicName_.clear();
   isWaiting_ = false;
   engine().audio().stopMusic();
@@ -53,7 +57,7 @@ void MediaPlayer::switchBgMus(bool on) {
   isOnBackMus_ = on;
   engine().store().setBool(kMusicSwitch, on);
   if (!on) pauseBgMusic();
-  else if (isWaiting_) playBgMusic(musicName_, loops_, true);
+  else if (isWaiting_) playBgMusic(std::string(wanted_), loops_, true);
   else resumeBgMusic();
 }
 

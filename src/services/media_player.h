@@ -12,6 +12,7 @@ class MediaPlayer {
 
   // What plays already goes on, unless forced to start anew. The town has pieces of its own for festivals.
   void playBgMusic(const std::string& name, bool loop = true, bool force = false);
+  void playAgain();  // what was asked for last, as today's festival wants it
   void stopBgMusic();
   void pauseBgMusic();
   void resumeBgMusic();
@@ -38,7 +39,7 @@ class MediaPlayer {
   bool isOnAllEffect() const { return isOnAllEffect_; }
 
  private:
-  std::string musicName_;
+  std::string wanted_, musicName_;
   bool isOnBackMus_, isOnAllEffect_;
   bool isWaiting_ = false, loops_ = true;
 };
