@@ -15,6 +15,7 @@
 #include "base/text.h"
 #include "pack/output.h"
 #include "pack/rules/rules.h"
+#include "tables/checked_tables.h"
 
 namespace zaro::pack {
 namespace fs = std::filesystem;
@@ -98,19 +99,24 @@ std::string makeTable(const std::string& table, const std::vector<Column>& colum
     insert += i ? ", ?" : "?";
   }
   check(sqlite3_exec(db, (create + ")").c_str(), nullptr, nullptr, nullptr));
+  // Whoever works out their digests may have SQLite join the columns: with a null among them that gives nothing.
+  bool isChecked = std::ranges::find(kCheckedTables, table) != std::end(kCheckedTables);
+  auto bindNothing = [&](sqlite3_stmt* to, size_t column) {
+    bool text = isChecked && columns[column].type == "text";
+    return text ? sqlite3_bind_text(to, int(column) + 1, "", 0, SQLITE_STATIC) : sqlite3_bind_null(to, int(column) + 1);
+  };
   sqlite3_stmt* statement = nullptr;
   check(sqlite3_prepare_v2(db, (insert + ")").c_str(), -1, &statement, nullptr));
   for (size_t r = 0; r < rows.size(); ++r) {
     for (size_t i = 0; i < columns.size(); ++i)  // a number that a row doesn't mention is 0
-      check(columns[i].type == "text" ? sqlite3_bind_null(statement, int(i) + 1)
-                                      : sqlite3_bind_int(statement, int(i) + 1, 0));
+      check(columns[i].type == "text" ? bindNothing(statement, i) : sqlite3_bind_int(statement, int(i) + 1, 0));
     for (auto& [column, value] : rows[r]) {
       auto place = places.find(column);
       if (place == places.end())
         throw std::runtime_error(
             format("%s, row %zu: the table has no column %s", table.c_str(), r + 1, column.c_str()));
       if (value.empty()) {
-        check(sqlite3_bind_null(statement, place->second));
+        check(bindNothing(statement, size_t(place->second) - 1));
         continue;
       }
       if (columns[size_t(place->second) - 1].type != "text" &&
