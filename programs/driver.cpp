@@ -62,7 +62,7 @@ bool Driver::isUnderWay() {
 }
 
 void Driver::run(float seconds) {
-  for (float passed = 0; passed < seconds; passed += kFrame) frame();
+  for (double passed = 0; passed < seconds; passed += kFrame) frame();
 }
 
 std::string Driver::step(const std::string& line) {
@@ -91,7 +91,7 @@ std::string Driver::step(const std::string& line) {
     takeName();
     float patience = seconds(kPatience);
     bool wanted = verb == "wait";
-    for (float passed = 0; findShown(name).empty() == wanted; passed += kFrame) {
+    for (double passed = 0; findShown(name).empty() == wanted; passed += kFrame) {
       if (passed > patience) return (wanted ? "no " : "still there: ") + name;
       frame();
     }
@@ -140,7 +140,7 @@ std::string Driver::step(const std::string& line) {
   if (verb == "open") {
     std::string what = rest();
     // A script may begin with it: then the player is still on his way into the game.
-    for (float passed = 0; !g_RPGGame && passed < kPatience; passed += kFrame) frame();
+    for (double passed = 0; !g_RPGGame && passed < kPatience; passed += kFrame) frame();
     if (int function = int(toInt(what))) {
       if (!g_functionType->openUIByIdNotCheck(function)) return "function " + what + " leads nowhere";
     } else {
@@ -210,7 +210,7 @@ void Driver::measure(const std::string& name, float seconds) {
   engine_.renderer().finish();
   double begin = now(), worst = 0;
   int frames = 0;
-  for (float passed = 0; passed < seconds; passed += kFrame, ++frames) {
+  for (double passed = 0; passed < seconds; passed += kFrame, ++frames) {
     double start = now();
     engine_.frame(kFrame, true);
     engine_.renderer().finish();

@@ -157,13 +157,13 @@ void DeveloperPanel::openStrip(bool open) {
 }
 
 void DeveloperPanel::toggleOutlines() {
-  if (outlines_) {
-    outlines_->removeFromParent();
-    outlines_ = nullptr;
-    return;
+  if (auto shown = std::exchange(outlines_, nullptr)) {
+    shown->removeFromParent();
+  } else {
+    outlines_ = make<Outlines>();
+    addChild(outlines_, -1);
   }
-  outlines_ = make<Outlines>();
-  addChild(outlines_, -1);
+  childByName<Button>("widgetRect")->title().setText(outlines_ ? "HideWidgetRect" : "ShowWidgetRect");
 }
 
 void DeveloperPanel::showPage(const std::string& button) {

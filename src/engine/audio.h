@@ -37,8 +37,8 @@ class Audio {
   // While the game is hidden nothing sounds.
   void setHidden(bool hidden);
 
-  // Hears of all that begins to sound, and of what is ended early: "effect NUMBER PATH", "end NUMBER", "music PATH",
-  // "end music".
+  // Hears of all that begins to sound, and of what is ended early: "effect NUMBER PATH", "effect NUMBER ends",
+  // "music PATH", "music ends".
   std::function<void(const std::string&)> onSound;
 
  private:

@@ -33,10 +33,14 @@ void Scheduler::later(float seconds, std::function<void()> call) {
   add(seconds, std::move(call), false).entry_.reset();
 }
 
-void Scheduler::nextFrame(std::function<void()> call) { nextFrame_.push_back(std::move(call)); }
+void Scheduler::callAfterFrameCount(std::function<void()> call, int frames) {
+  if (call) frameCalls_.push_back({std::move(call), frames});
+}
 
 void Scheduler::tick(float seconds) {
-  for (auto& call : std::exchange(nextFrame_, {})) engine().guard(call);
+  for (auto& [call, frames] : std::exchange(frameCalls_, {}))
+    if (--frames <= 0) engine().guard(call);
+    else frameCalls_.push_back({std::move(call), frames});
   // Timers started by a timer begin with the next frame.
   for (size_t i = 0, count = timers_.size(); i < count && i < timers_.size(); ++i) {
     std::shared_ptr<Timer::Entry> timer = timers_[i];
@@ -58,7 +62,7 @@ size_t Scheduler::timerCount() const {
 
 void Scheduler::clear() {
   timers_.clear();
-  nextFrame_.clear();
+  frameCalls_.clear();
 }
 
 ActionManager& ActionManager::get() {

@@ -39,7 +39,8 @@ class Scheduler {
   [[nodiscard]] Timer every(float seconds, std::function<void()> call);
   [[nodiscard]] Timer after(float seconds, std::function<void()> call);
   void later(float seconds, std::function<void()> call);  // once, and nobody will cancel it
-  void nextFrame(std::function<void()> call);
+  void nextFrame(std::function<void()> call) { callAfterFrameCount(std::move(call), 1); }
+  void callAfterFrameCount(std::function<void()> call, int frames = 20);
 
   // How fast the game's time runs beside the clock's (2 = twice as fast): timers, actions and updates.
   float timeScale() const { return timeScale_; }
@@ -53,7 +54,11 @@ class Scheduler {
   Timer add(float seconds, std::function<void()> call, bool repeats);
 
   std::vector<std::shared_ptr<Timer::Entry>> timers_;
-  std::vector<std::function<void()>> nextFrame_;
+  struct FrameCall {
+    std::function<void()> call;
+    int frames;  // that are left
+  };
+  std::vector<FrameCall> frameCalls_;
   float timeScale_ = 1;
 };
 

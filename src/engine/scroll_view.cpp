@@ -44,7 +44,6 @@ Vec2 ScrollView::within(Vec2 p) const {
 void ScrollView::moveInner(Vec2 position) {
   if (position == inner_->position()) return;
   inner_->setPosition(position);
-  if (auto handler = scrolled_) handler();
 }
 
 void ScrollView::setOffset(Vec2 position) {

@@ -30,7 +30,6 @@ class ScrollView : public Node {
   void setOffset(Vec2 position);  // of the inner node, kept within the ends
   void stop();
   void turnWheel(float notches);
-  void onScroll(std::function<void()> handler) { scrolled_ = std::move(handler); }
 
   bool takesDrag(Vec2 moved) const override;
   bool passesTouch(Vec2 world) const override { return touchHits(world); }
@@ -46,7 +45,6 @@ class ScrollView : public Node {
 
   Ref<Node> inner_;
   Direction direction_ = Direction::Vertical;
-  std::function<void()> scrolled_;
   Vec2 last_, speed_;
   float idle_ = 0;
   bool bounce_ = true, enabled_ = true, dragging_ = false;

@@ -270,10 +270,15 @@ TEST_F(StartTest, AListThatSomebodyChangedInstallsNothing) {
   std::string list = engine_->files().read(file).value();
   std::string forged = list, shortened = list.substr(0, list.size() / 2), unsignedList = list.substr(list.find('\n'));
   forged.replace(list.rfind("1.8.15.4"), 8, "1.8.16.4");
-  for (auto& changed : {forged, shortened, unsignedList, std::string()}) {
+  const std::string network = "网络异常", unreadable = "服务器端版本文件下载失败";
+  for (auto& [changed, told] : {std::pair{forged, unreadable},
+                                {shortened, network},
+                                {unsignedList, unreadable},
+                                {std::string(), network},
+                                {std::string("<html>Log in to this network</html>"), network}}) {
     engine_->files().write(file, changed);
     start();
-    step("wait 网络异常");
+    step("wait " + told);
     EXPECT_EQ(g_config.GAME_VERSION, g_config.GAME_SAVE_VERSION);
     EXPECT_TRUE(engine_->files().list(engine_->files().writableFolder() + "upgrade").empty());
   }

@@ -7,20 +7,15 @@
 #include <filesystem>
 #include <stdexcept>
 
+#include "programs/scratch_folder.h"
+
 namespace zaro::pack {
 namespace fs = std::filesystem;
 
 class OutputTest : public testing::Test {
  protected:
-  OutputTest() {
-    fs::remove_all(folder_);
-    fs::create_directories(folder_);
-    setenv("XDG_CACHE_HOME", (folder_ + "/cache").c_str(), 1);
-  }
-  ~OutputTest() override {
-    unsetenv("XDG_CACHE_HOME");
-    fs::remove_all(folder_);
-  }
+  OutputTest() { setenv("XDG_CACHE_HOME", (folder_ + "/cache").c_str(), 1); }
+  ~OutputTest() override { unsetenv("XDG_CACHE_HOME"); }
   // Files with their content; one that is to be "bad" can't be made.
   void pack(const std::map<std::string, std::string>& files) {
     Output output(res_);
@@ -32,7 +27,8 @@ class OutputTest : public testing::Test {
     output.finish();
   }
 
-  std::string folder_ = fs::temp_directory_path() / "zaro-output-test", res_ = folder_ + "/res";
+  ScratchFolder scratch_{"output-test"};
+  const std::string &folder_ = scratch_.path, res_ = folder_ + "/res";
 };
 
 TEST_F(OutputTest, AFailedPackChangesNothing) {

@@ -7,6 +7,7 @@
 #include "base/text.h"
 #include "pack/output.h"
 #include "pack/painter.h"
+#include "programs/scratch_folder.h"
 
 namespace zaro::pack {
 namespace fs = std::filesystem;
@@ -34,8 +35,8 @@ TEST(Pictures, CodeNamesOnlyWhatThePackMakes) {
 }
 
 TEST(Pictures, ALineBecomesOnePictureForEachValue) {
-  fs::path folder = fs::temp_directory_path() / "zaro-art-list";
-  fs::create_directories(folder);
+  ScratchFolder scratch("art-list");
+  fs::path folder = scratch.path;
   writeFile(folder / "t.csv", "id,kind,ida\n7,sword,x\n8,axe,y\n");
   writeFile(folder / "t.art",
             "style edge frame $1 r=4\n"
@@ -58,7 +59,6 @@ TEST(Pictures, ALineBecomesOnePictureForEachValue) {
   EXPECT_EQ(list[4].path, "assets/i/8.png");
   EXPECT_EQ(list[4].layers[0].words[0], "axe-y");
   EXPECT_EQ(list[5].path, "assets/ui/c.png") << "a spare picture only counts where no other has its path";
-  fs::remove_all(folder);
 }
 
 }  // namespace zaro::pack

@@ -16,7 +16,7 @@ namespace zaro {
 
 class GameTest : public testing::Test {
  protected:
-  // Begins at kLocalStart, or at ZARO_NOW ("2027-01-09 04:58"): tests hold at any hour.
+  // Begins at kLocalStart, or at ZARO_NOW ("2027-01-09 04:58"). At other hours a few tests fail that let time pass.
   explicit GameTest(bool video = false);
   ~GameTest() override;
 

@@ -22,7 +22,7 @@ namespace {
 
 constexpr float kAskEvery = 0.05f;
 constexpr int kClearEvery = 200, kNewTeamEvery = 300;  // tests
-constexpr RequestOptions kBehind{.noWait = true};
+constexpr RequestOptions kBehind{.noWait = true, .ownErrors = true};
 
 std::string folder() { return engine().files().writableFolder(); }
 std::string logName(int test) { return "__" + std::to_string(test); }
