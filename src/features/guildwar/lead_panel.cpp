@@ -48,7 +48,12 @@ void SocaityBattleLeadPanel::ctor(bool again) {
     addChild(dotsObj.back());
   }
   setCurDotByIndex(1);
-  onBackKey(this, [this] { return removeFromParent(), false; });  // and leaves what it explains
+  onBackKey(this, [this, again] { return end(), again; });  // whoever comes for the first time leaves the war as well
+}
+
+void SocaityBattleLeadPanel::end() {
+  dispatchEvent(lead_page_last_cell_btn_click_event);
+  removeFromParent();
 }
 
 Ref<Node> SocaityBattleLeadPanel::makePage(int index, bool again) {
@@ -64,10 +69,7 @@ Ref<Node> SocaityBattleLeadPanel::makePage(int index, bool again) {
   if (index + 1 < kPages) return page;
   auto close = createButton(g_load_ui + "btn/btn_green.png", "", {middle.x, middle.y - 208}, "btn_lead_close",
                             getTxt(again ? "war_close" : "f00156"));
-  close->setOnClickHandlerWithSound([this] {
-    dispatchEvent(lead_page_last_cell_btn_click_event);
-    removeFromParent();
-  });
+  close->setOnClickHandlerWithSound([this] { end(); });
   page->addChild(close);
   return page;
 }

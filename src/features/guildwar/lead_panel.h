@@ -17,6 +17,7 @@ class SocaityBattleLeadPanel : public MMNode {
  private:
   Ref<Node> makePage(int index, bool again);
   void setCurDotByIndex(int index);
+  void end();
 
   std::vector<Ref<Sprite>> dotsObj;
 };

@@ -94,9 +94,17 @@ void ConsortiaBattleElement::addName(const std::string& name, Color color, float
   keepSize(nameLabel);
 }
 
-void ConsortiaBattleElement::addBubble(const Ref<Node>& content, float y, float scale) {
+void ConsortiaBattleElement::addBubble(const std::string& picture, float y, float scale) {
+  auto sign = createSprite(picture, 0, 0, {0.5f, 0});
+  float width = sign->width() * scale;
+  addBubble(sign, y, {-width / 2, 0, width, sign->height() * scale}, scale);
+}
+
+void ConsortiaBattleElement::addBubble(const Ref<Node>& content, float y, const Rect& touch, float scale) {
   bubble_ = make<Node>();
   bubble_->addChild(content);
+  bubbleContent_ = content;
+  bubbleTouched_ = touch;
   breath(content.get(), {.forever = true, .scale = scale * 1.1f, .duration = 2, .baseScale = scale});
   bubbleY_ = y;
 }
@@ -121,6 +129,9 @@ Rect ConsortiaBattleElement::getElementRect() const { return touched_; }
 
 bool ConsortiaBattleElement::collicDisplay(Vec2 point) const {
   if (!isVisible()) return false;
+  if (bubble_ && bubble_->isVisible() && bubbleContent_->isVisible() &&
+      bubbleTouched_.contains((point - bubblePlace()) * (1 / bubble_->scaleX())))
+    return true;
   Rect box = getElementRect();
   Vec2 at = point - position();
   float margin = touchMargin();
@@ -131,6 +142,12 @@ bool ConsortiaBattleElement::collicDisplay(Vec2 point) const {
 void ConsortiaBattleElement::onClick() {
   g_mediaManager->playEffect("GameCommonBtnClick");
   onOpen();
+}
+
+void GuildBattleDecorate::ctor(const Row& model) {
+  ConsortiaBattleElement::ctor(model);
+  addPicture(picture(model.integer("image")));
+  addAnimation(model.integer("action"));
 }
 
 // --- camps
@@ -170,15 +187,13 @@ void WarIsland::ctor(const Row& model, Color color) {
   addPicture(picture(model.integer("mine_image")), place, scale);
   addAnimation(model.integer("mine_action"), place, scale);
   addName(model.text("name"), color, -16);
-  if (int64_t pop = model.integer("pop"); pop > 0)
-    addBubble(createSprite(picture(pop), 0, 0, {0.5f, 0}), getElementRect().height - 105);
+  if (int64_t pop = model.integer("pop"); pop > 0) addBubble(picture(pop), getElementRect().height - 105);
 }
 
 // From far away the names would lie over each other.
 void WarIsland::setZoom(float zoom) {
   ConsortiaBattleElement::setZoom(zoom);
-  for (auto& sign : {nameLabel, bubble()})
-    if (sign) sign->setVisible(hasMines() && zoom > 0.25f);
+  if (nameLabel) nameLabel->setVisible(hasMines() && zoom > 0.25f);
 }
 
 void GuildBattleIsland::ctor(const Row& model, const WarGuildInfo& owner) {
@@ -256,7 +271,7 @@ void ConsortiaBattleBoss::ctor(const Row& model) {
   head_->setY(110);
   head_->addChild(face_);
   head_->addChild(cdLabel);
-  addBubble(head_, getElementRect().height);
+  addBubble(head_, getElementRect().height, {-75, 0, 150, 180});
   head_->stopAllActions();
   breath(face_.get(), {.forever = true, .scale = 1.2f, .duration = 2, .baseScale = 1.1f});
   updateTimeShow();
@@ -278,7 +293,7 @@ void ConsortiaBattleBoss::updateTimeShow() {
   bool waits = now<start, active = start> 0 && now < end;
   head_->setVisible(active);
   if (!active) return cdLabel->stopCountDown();
-  cdLabel->setColor(waits ? C3_YELLOW_GOLD : C3_GREEN);
+  cdLabel->setColor(waits ? C3_YELLOW : C3_GREEN);
   cdLabel->countDown(
       waits ? start : end,
       {.format = [key = waits ? "x05054" : "x05055"](int64_t left) { return getTxt(key, getTimeStr5(left)); },
@@ -302,15 +317,15 @@ void ConsortiaBattleEventEle::ctor(const Row& model, const proto::WarEvent& even
   area_->setName(std::string("war_event_") + (type == Gift ? "gift" : type == Monster ? "monster" : "bottle"));
   if (int64_t image = model.integer("image_id"); image > 0) addPicture(picture(image));
   addAnimation(model.integer("action"));
-  if (type != Monster)
-    return addBubble(createSprite(picture(type == Gift ? 105 : 106), 0, 0, {0.5f, 0}), getElementRect().height - 30,
-                     0.7f);
+  if (type == Gift || type == Bottle)
+    return addBubble(picture(type == Gift ? 105 : 106), getElementRect().height - 30, 0.7f);
+  if (type != Monster) return;
   setVisible(event.level() > 0);
   if (int64_t icon = g_dataManager->getRow("stage_info", event.level(), "entry").integer("hero_icon"); icon > 0) {
     auto head = make<MMHeroItem>(HeroFace::npc(int(icon)));
     head->setStarVisible(false);
     head->setY(50);
-    addBubble(head, getElementRect().height, 0.7f);
+    addBubble(head, getElementRect().height, {-60, 0, 120, 110}, 0.7f);
   }
 }
 

@@ -31,8 +31,9 @@ class ConsortiaBattleElement : public MMNode {
   Sprite& addPicture(const std::string& picture, Vec2 at = {}, float scale = 1);
   void addAnimation(int64_t effect, Vec2 at = {}, float scale = 1);
   void addName(const std::string& name, Color color, float y, const std::string& icon = "");
-  void addBubble(const Ref<Node>& content, float y,
-                 float scale = 1);  // `y` on the map, the content's own on the screen
+  // `y` on the map, the content's own on the screen, as is what a finger hits there.
+  void addBubble(const Ref<Node>& content, float y, const Rect& touch, float scale = 1);
+  void addBubble(const std::string& picture, float y, float scale = 1);
   void keepSize(const Ref<Node>& node) { constant_.push_back(node); }
 
   Ref<Node> displayContainer;
@@ -41,11 +42,18 @@ class ConsortiaBattleElement : public MMNode {
 
  private:
   Row model_;
-  Ref<Node> bubble_;
+  Ref<Node> bubble_, bubbleContent_;
+  Rect bubbleTouched_;
   std::vector<Ref<Node>> constant_;
   void grow(const Rect& by);
   Rect touched_;
   float bubbleY_ = 0;
+};
+
+// A rock or a wreck.
+class GuildBattleDecorate : public ConsortiaBattleElement {
+ public:
+  void ctor(const Row& model);
 };
 
 // A guild's home. A tap shows the guild.
@@ -122,6 +130,7 @@ class ConsortiaBattleEventEle : public ConsortiaBattleElement {
   void ctor(const Row& model, const proto::WarEvent& event, int posIndex);
   int posIndex() const { return posIndex_; }  // which of its kind's places it has
   const proto::WarEvent& stateData() const { return event_; }
+  void update(const proto::WarEvent& event) { event_ = event; }
 
  protected:
   void onOpen() override;

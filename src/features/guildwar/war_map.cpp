@@ -39,8 +39,8 @@ void WarMap::ctor(Zooms zooms) {
     }
   for (auto& [entry, row] : g_war->islandModelList())  // rocks and wrecks
     if (row.integer("type") == 4) {
-      auto rock = createSprite(g_load_ui + "consortiaBattle/" + row.text("image") + ".png", float(row.integer("px")),
-                               float(row.integer("py")), {0.5f, 0});
+      auto rock = make<GuildBattleDecorate>(row);
+      rock->setPosition(float(row.integer("px")), float(row.integer("py")));
       sceneLayer->addChild(rock, int(5120 - rock->y()));
     }
   auto mist = createSprite(g_load_ui + "sociatyBattle/backgroungcloud.png", 0, 0, {0, 0});
@@ -79,7 +79,7 @@ void WarMap::add(const Ref<ConsortiaBattleElement>& element, std::optional<Vec2>
     bubble->setPosition(element->bubblePlace());
     bubble->setVisible(bubble->isVisible() && element->isVisible());
     // What an island yields stands behind the names of those above it.
-    bool sign = dynamic_cast<ConsortiaBattleIsland*>(element.get());
+    bool sign = dynamic_cast<WarIsland*>(element.get());
     sceneLayer->addChild(bubble, sign ? kSigns : kBubbles);
   }
   elements_.push_back(element);
@@ -116,6 +116,8 @@ Vec2 WarMap::freePlace(const Row& kind, int& slot) const {
 void WarMap::setEvents(const google::protobuf::RepeatedPtrField<proto::WarEvent>& events) {
   auto change = g_war->saveEventList(events);
   for (int id : change.removed) removeEventEle(id);
+  for (auto& event : events)
+    if (auto known = events_.find(event.id()); known != events_.end()) known->second->update(event);
   for (auto& event : change.added) {
     Row kind = g_dataManager->getRow(kindOf(g_war->war).events, event.entry(), "entry");
     if (!kind || kind.text("coords").empty()) continue;
@@ -142,10 +144,15 @@ void WarMap::onMoved() {
 
 void WarMap::focusAt(Vec2 point, float seconds, float zoom) {
   float to = zoom > 0 ? zoom : camera_.zoom();
-  if (seconds > 0) return camera_.moveTo(point, to, seconds, settled_);
+  flying_ = seconds > 0;
+  auto arrive = [this] {
+    flying_ = false;
+    if (settled_) settled_();
+  };
+  if (flying_) return camera_.moveTo(point, to, seconds, arrive);
   camera_.stop();
   camera_.focusAt(point, to);
-  if (settled_) settled_();
+  arrive();
 }
 
 void WarMap::focusAtBuild(const ConsortiaBattleElement& element, float seconds, float zoom, float xOffset) {
@@ -184,6 +191,7 @@ void WarMap::choose(ConsortiaBattleElement* element) {
 bool WarMap::handleTouch(TouchPhase phase, Vec2 point) {
   switch (phase) {
     case TouchPhase::Began:
+      if (flying_) return false;
       camera_.stop();
       startFocus_ = camera_.focus();
       startTouch_ = point;

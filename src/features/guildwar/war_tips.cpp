@@ -26,7 +26,7 @@ class Lines {
   void addNode(const Ref<Node>& line) { lines_.push_back(line); }  // stands on its lower left corner
   void title(const char* key) {
     titles_.push_back(lines_.size());
-    add({{.text = getTxt(key), .color = C3_YELLOW_GOLD}});
+    add({{.text = getTxt(key), .color = C3_YELLOW}});
   }
   void none() {
     titles_.push_back(lines_.size());
@@ -104,7 +104,7 @@ void ConsortiaBattleResTip::ctor(const Row& island, const proto::WarOwnMine& min
   lines.add({{.picture = dropPicture({int(island.integer("resource_type")), int(island.integer("resource_refer"))}),
               .scale = 0.36f,
               .gap = 8},
-             {.text = getTxt("ad1_efficiency1", int64_t(std::lround(mine.efficiency()))), .color = C3_YELLOW_GOLD}});
+             {.text = getTxt("ad1_efficiency1", int64_t(std::lround(mine.efficiency()))), .color = C3_YELLOW}});
   for (int i = 0; i < mine.efficiency_factors_size(); ++i)
     if (mine.efficiency_factors(i) > 0)
       lines.add({{.text = getTxt("x0507" + toText(int64_t(i + 1))), .fontSize = 22, .gap = 12},
@@ -112,7 +112,7 @@ void ConsortiaBattleResTip::ctor(const Row& island, const proto::WarOwnMine& min
   auto protection = createMMLabel("", 22, {}, {.anchor = {0, 0}, .color = C3_GREEN});
   auto over = [label = protection.get()] {
     label->setText(getTxt("x05062", getTxt("x05056")));
-    label->setColor(C3_YELLOW_GOLD);
+    label->setColor(C3_YELLOW);
   };
   protection->countDown(mine.protection_cd(),
                         {.format = [](int64_t left) { return getTxt("x05062", getTimeStr5(left)); }, .finished = over});
