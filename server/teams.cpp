@@ -14,9 +14,15 @@ using namespace proto;
 
 constexpr size_t kMostHeroes = 5;  // on six places
 
-Team bestTeam(Player& player) {
+Team bestTeam(Player& player, const std::vector<Team>& busy) {
+  auto isFree = [&](int hero, int angel) {
+    return std::ranges::none_of(busy, [&](auto& team) {
+      return (angel && team.angel() == angel) || (hero && std::ranges::count(team.heroes(), hero));
+    });
+  };
   std::vector<const ServerHero*> heroes;
-  for (auto& hero : player.record().heroes()) heroes.push_back(&hero);
+  for (auto& hero : player.record().heroes())
+    if (isFree(hero.entry(), 0)) heroes.push_back(&hero);
   std::stable_sort(heroes.begin(), heroes.end(), [](auto* a, auto* b) { return a->ability() > b->ability(); });
   if (heroes.size() > kMostHeroes) heroes.resize(kMostHeroes);
   // The hero's entry tells its vocation: 1xxxxx is a warrior.
@@ -32,7 +38,8 @@ Team bestTeam(Player& player) {
   for (size_t i = 0; i < heroes.size(); ++i) team.set_heroes(kOrder[i < front ? i : 3 + i - front], heroes[i]->entry());
   int power = -1;
   for (auto& angel : player.record().angels())
-    if (angel.ability() > power) team.set_angel(angel.angel_entry()), power = angel.ability();
+    if (angel.ability() > power && isFree(0, angel.angel_entry()))
+      team.set_angel(angel.angel_entry()), power = angel.ability();
   return team;
 }
 

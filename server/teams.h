@@ -7,7 +7,7 @@
 namespace zaro::server {
 
 // The strongest five and the strongest angel, warriors in front.
-proto::Team bestTeam(Player& player);
+proto::Team bestTeam(Player& player, const std::vector<proto::Team>& busy = {});  // of those who aren't in these teams
 // One to five heroes on six places and an angel, all the player's own but so many that are hired and not in the team.
 bool isOwnTeam(Player& player, const proto::Team& team, size_t hired = 0);
 int teamPower(Player& player, const proto::Team& team);

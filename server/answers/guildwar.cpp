@@ -1,6 +1,7 @@
 // The first guild war: eight guilds hold the mines of twelve islands. Its map, and what has happened there before.
 #include <algorithm>
 
+#include "server/guilds.h"
 #include "server/lists.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
@@ -34,8 +35,11 @@ void beginWar(GameServer& server) {
       mine.set_id(mine.island() * 100 + i);
       if (i % 3 == 1 || all.empty()) continue;  // monsters
       Player* owner = all[server.random()() % all.size()];
-      if (minesOf(server, *owner).size() >= 2) continue;
-      take(server, mine, *owner, bestTeam(*owner), server.now() - int64_t(600 + server.random()() % 40000));
+      auto others = minesOf(server, *owner);
+      if (others.size() >= 2) continue;
+      Team team = others.empty() ? bestTeam(*owner) : bestTeam(*owner, {others[0]->team()});
+      take(server, mine, *owner, isOwnTeam(*owner, team) ? team : bestTeam(*owner),
+           server.now() - int64_t(600 + server.random()() % 40000));
       if (server.random()() % 5 == 0) mine.set_protected_until(server.now() + int64_t(server.random()() % 7200));
     }
   }
@@ -168,6 +172,15 @@ void answerGuildwar(GameServer& server) {
 
   server.on<WarGuildsReq, WarGuildsRes>([&](Session&, const WarGuildsReq&, WarGuildsRes& reply) {
     tellGuilds(server, *reply.mutable_guilds());
+    return 0;
+  });
+
+  server.on<WarCampReq, WarCampRes>([&](Session& session, const WarCampReq& request, WarCampRes& reply) -> int {
+    bool here = request.guild_id().h32() == guidOf(0).h32();
+    WorldGuild* guild = here ? findGuild(server, request.guild_id().l32()) : nullptr;
+    if (!guild) return status::kNotFound;
+    *reply.mutable_guild() = guildWithMembers(server, *guild);
+    if (guild->id() != session.player->info().guild_id()) reply.mutable_guild()->clear_applications();
     return 0;
   });
 

@@ -4,6 +4,7 @@
 
 #include "features/guildwar/war_entry.h"
 #include "features/guildwar/war_lines.h"
+#include "model/role_data.h"
 #include "net/net_manager.h"
 #include "proto/battle.pb.h"
 #include "services/language_manager.h"
@@ -18,12 +19,12 @@ namespace zaro {
 // The question ends with the login; the window opens only while a map of the war is still there.
 template <class Reply>
 static void ask(const Message& request, std::function<void(const Reply&)> open,
-                std::function<void(const RequestFailure&)> failed = {}) {
+                std::function<void(const RequestFailure&)> failed = {}, int service = 0) {
   g_socketManager->request<Reply>(request, g_warEntry,
                                   [open = std::move(open)](const Reply& reply) {
                                     if (g_war) open(reply);
                                   },
-                                  std::move(failed), {.safeToRepeat = true});
+                                  std::move(failed), {.safeToRepeat = true, .service = service});
 }
 
 static void openUI(const char* screen, const OpenArgs& data) { g_systemEventManager->openUI(screen, data); }
@@ -91,17 +92,21 @@ bool tellLoot(const FightEnd& end, Node* owner, std::function<void()> then) {
 }
 
 void openGuild(const proto::Guid& guild) {
-  proto::GuildInfoReq request;
-  request.set_guild_id(guild.l32());
-  ask<proto::GuildInfoRes>(request, [district = guild.h32()](const proto::GuildInfoRes& reply) {
-    openUI(UI_SOCIATY_MAIN, SociatyMainOpen{reply.guild(), district});
-  });
+  proto::WarCampReq request;
+  *request.mutable_guild_id() = guild;
+  ask<proto::WarCampRes>(
+      request,
+      [district = guild.h32()](const proto::WarCampRes& reply) {
+        openUI(UI_SOCIATY_MAIN, SociatyMainOpen{reply.guild(), district});
+      },
+      {}, kindOf(g_war->war).service);
 }
 
 void openBossGate(War war) {
   if (!g_war) return;
   if (war == War::First)
     return ask<proto::WarBossGateRes>(proto::WarBossGateReq(), [](const proto::WarBossGateRes& reply) {
+      g_roleData->player.saveGuildBossTime(reply.attack_time(), reply.endtime());
       auto own = std::find_if(reply.guilds().begin(), reply.guilds().end(),
                               [](auto& guild) { return isSame(guild.member(), ownGuild()); });
       BossGateOpen open{.rank = std::min(int(own - reply.guilds().begin()) + 1, reply.guilds_size()), .gate = reply};

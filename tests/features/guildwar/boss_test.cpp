@@ -43,6 +43,15 @@ TEST_F(GuildBossTest, DamageToTheBossIsRewarded) {
   EXPECT_TRUE(g_roleData->guildBossAward.isGot(0));
 }
 
+// The gate's answer says it, whatever the server has told before.
+TEST_F(GuildBossTest, WhenTheBossCanBeFoughtIsToldAtTheGate) {
+  enter(War::First);
+  g_roleData->player.saveGuildBossTime(0, 0);
+  openBossGate(War::First);
+  play(1);
+  EXPECT_GT(bossTime(War::First).second, server_->now());
+}
+
 TEST_F(GuildBossTest, WhatNobodyHasTakenByTheNewDayComesByLetter) {
   constexpr int kDamage = 40000, kTaken = 1;  // four rewards, 18 crystals, of which he has the first two
   enter(War::First);

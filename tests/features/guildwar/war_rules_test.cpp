@@ -246,6 +246,16 @@ TEST_F(WarRulesTest, NobodyDefendsTwoMines) {
   EXPECT_EQ(refusal, 0);
 }
 
+TEST_F(WarRulesTest, ACampsGuildIsThatOfItsDistrict) {
+  enter(War::Second);
+  WarCampReq camp;
+  *camp.mutable_guild_id() = g_war->guildList[2].member;
+  EXPECT_EQ(ask<WarCampRes>(camp).guild().guild_name(), g_war->guildList[2].name);
+  camp.mutable_guild_id()->set_h32(camp.guild_id().h32() + 1);
+  ask<WarCampRes>(camp);
+  EXPECT_EQ(refusal, status::kNotFound);
+}
+
 TEST_F(WarRulesTest, WhoHasNoGuildTakesNoCamp) {
   login("mid");
   server_->perform([&] { player().info().set_guild_id(0); });
