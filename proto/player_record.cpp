@@ -286,8 +286,9 @@ std::vector<proto::Drop> gainsBetween(const proto::PlayerRes& known, const proto
     auto* before = find(known.inventory(), &proto::ServerStock::entry, stock.entry());
     add(ITEM_TYPE, stock.entry(), stock.amount() - (before ? before->amount() : 0));
   }
+  bool sameTitle = now.player().nobility_level() == known.player().nobility_level();
   for (auto& [kind, field] : kCurrencies)
-    if (kind != COST_SPRITE_TYPE && kind != GUILD_XZ_TYPE)  // nor what turns into levels
+    if (kind != COST_SPRITE_TYPE && (kind != GUILD_XZ_TYPE || sameTitle))  // nor what has turned into a title
       add(kind, 0, int64_t(numberIn(now.player(), field) - numberIn(known.player(), field)));
   return gains;
 }

@@ -118,6 +118,14 @@ Yield restOf(GameServer& server, const Dig& dig) {
   return rest;
 }
 
+Yield gatheredOf(GameServer& server, const Dig& dig) {
+  Yield some = yieldOf(server, dig);
+  double part =
+      double(std::min(server.now(), dig.end()) - dig.since()) / double(std::max<int64_t>(1, dig.end() - dig.since()));
+  some.output = std::max<int64_t>(0, int64_t(double(some.output) * std::clamp(part, 0.0, 1.0)) - dig.lost());
+  return some;
+}
+
 Yield lootOf(GameServer& server, const Dig& dig) {
   Yield loot = yieldOf(server, dig);
   loot.output = std::min(loot.output - dig.lost(), std::max<int64_t>(1, loot.output / 5));

@@ -26,8 +26,9 @@ struct Yield {
 };
 Yield yieldOf(GameServer& server, int kind, int level, Player& owner);
 Yield yieldOf(GameServer& server, const proto::Dig& dig);
-Yield restOf(GameServer& server, const proto::Dig& dig);  // what robbers have left
-Yield lootOf(GameServer& server, const proto::Dig& dig);  // one robbery takes a fifth of the whole
+Yield restOf(GameServer& server, const proto::Dig& dig);      // what robbers have left
+Yield gatheredOf(GameServer& server, const proto::Dig& dig);  // of it, until now
+Yield lootOf(GameServer& server, const proto::Dig& dig);      // one robbery takes a fifth of the whole
 Drops dropsOf(const Yield& yield);
 void tellLoot(proto::WarRecord& record, const Yield& loot);
 double guardBonus(Player& owner);

@@ -33,11 +33,14 @@ std::vector<HeldMine*> minesOf(GameServer& server, const Player& player) {
 }
 
 Guards guardsOf(GameServer& server, const HeldMine& mine) {
-  constexpr int kStages = 3200000, kSettlers = 3200010, kKinds = 3;
+  constexpr int kStages = 3200000, kSettlers = 3200010;
   int level = islandLevel(server, mine.island()), strength = 18 + level * 10;
-  if (pageOf(mine.idx(), kMinesOnPage) == 1) return {kStages + level, strength};
-  int kind = 1 + mine.id() % kKinds;
-  return {kSettlers + kind, strength, kind};
+  if (pageOf(mine.idx(), kMinesOnPage) == 1)
+    return {kStages + level, strength, 0, server.row("stage_info", "entry", kStages + level).integer("visible_drops")};
+  Row kind =
+      server.table("guildwar_random_event_npc")[size_t(mine.id()) % server.table("guildwar_random_event_npc").size()];
+  int settlers = int(kind.integer("id"));
+  return {kSettlers + settlers, strength, settlers, kind.integer("drops")};
 }
 
 // --- what a mine brings in

@@ -14,7 +14,8 @@ std::vector<proto::HeldMine*> minesOf(GameServer& server, const Player& player);
 
 struct Guards {  // of a mine that nobody holds
   int stage = 0, level = 0;
-  int settlers = 0;  // strangers of guildwar_random_event_npc, beyond the island's first page
+  int settlers = 0;   // strangers of guildwar_random_event_npc, beyond the island's first page
+  int64_t drops = 0;  // for who beats them
 };
 Guards guardsOf(GameServer& server, const proto::HeldMine& mine);
 

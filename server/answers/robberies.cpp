@@ -107,14 +107,14 @@ void answerRobberies(GameServer& server) {
         *reply.mutable_defender() = fightTeam(server, *owner, {});
         *reply.mutable_guild_id() = guidOf(dig->guild());
         tellTeams(server, *owner, defenceOf(*owner), *reply.mutable_defender_teams());
-        Yield rest = restOf(server, *dig);
+        Yield gathered = gatheredOf(server, *dig);
         Yield loot = canBeRobbed(server, *dig, *session.player) ? lootOf(server, *dig) : Yield();
         reply.set_mine_entry(dig->entry()), reply.set_island_id(dig->island());
         reply.set_cd(dig->end());
         reply.set_rob_times(robsLeft(member)), reply.set_rob_amount(kRobs);
         reply.set_buy_times(member.bought()), reply.set_total_buy(kRobsToBuy), reply.set_cost(robPrice(member));
         reply.set_mine_rob(loot.output), reply.set_exploit(loot.exploit());
-        reply.set_total_output(rest.output), reply.set_total_exploit(rest.exploit());
+        reply.set_total_output(gathered.output), reply.set_total_exploit(gathered.exploit());
         return 0;
       });
 

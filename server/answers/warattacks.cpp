@@ -58,10 +58,7 @@ WarFightEnd endMineFight(GameServer& server, Player& player, const FightResult* 
   else goOn(server, player, mine);
   if (!end.win) return payYield(server, mine, holder, order.stake()), end;
   Drops loot(order.loot().begin(), order.loot().end());
-  if (!order.holder()) {  // as the window with the monsters has promised
-    int64_t drops = server.row("stage_info", "entry", guardsOf(server, mine).stage).integer("visible_drops");
-    loot = rollDrop(server.tables(), drops, server.random());
-  }
+  if (!order.holder()) loot = rollDrop(server.tables(), guardsOf(server, mine).drops, server.random());
   append(reply.mutable_prizes(), player.give(loot));
   addMerit(*warWorld(server).mutable_merits(), player, kWinExploit, mine.island());
   if (late) return end;

@@ -51,7 +51,7 @@ static void answerIsland(GameServer& server) {
     if (mines.empty()) return status::kNotFound;
     int page = request.page();
     for (auto* mine : mines)
-      if (!page && mine->owner() == session.player->id()) page = pageOf(mine->idx(), kMinesOnPage);
+      if (!request.page() && mine->owner() == session.player->id()) page = pageOf(mine->idx(), kMinesOnPage);
     page = std::clamp(page, 1, pageOf(int(mines.size()), kMinesOnPage));
     reply.set_page(page);
     reply.set_mine_count(int(mines.size()));

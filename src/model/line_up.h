@@ -40,7 +40,8 @@ struct LineState {
 struct LineActivity {
   virtual ~LineActivity() = default;
   int activity = 0;
-  int full = 100, yellow = 70, red = 30;  // from which value on it shows yellow, and below which red
+  int full = 100, yellow = 70, red = 30;  // up to which value it shows yellow, and below which red
+  bool isToldAtRest = false;              // the number, too, beside the time of its recovery
   struct Recovery {
     int64_t left, whole;  // seconds; none left: it can fight
   };

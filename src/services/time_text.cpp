@@ -36,6 +36,11 @@ std::string getTimeStr5(int64_t seconds) {
   return t.allHours ? clock(t.allHours, t.minutes, t.seconds) : clock(t.minutes, t.seconds);
 }
 
+std::string getClockText(int64_t seconds) {
+  Parts t(std::max<int64_t>(seconds, 0));
+  return clock(t.allHours, t.minutes, t.seconds);
+}
+
 std::string formatSecondsText(int64_t seconds, bool withHours) {
   Parts t(std::max<int64_t>(seconds, 0));
   return amount(t.days, "c00162") + (withHours ? clock(t.hours, t.minutes, t.seconds) : clock(t.minutes, t.seconds));
@@ -52,10 +57,7 @@ std::string getTimeStr1(int64_t endTime, bool withHours) {
   return withHours ? clock(t.allHours, t.minutes, t.seconds) : clock(t.minutes, t.seconds);
 }
 
-std::string getTimeStr4(int64_t endTime) {
-  Parts t(std::max<int64_t>(left(endTime), 0));
-  return clock(t.allHours, t.minutes, t.seconds);
-}
+std::string getTimeStr4(int64_t endTime) { return getClockText(left(endTime)); }
 
 std::string getBagPeridTime(int64_t seconds) {
   if (seconds <= 0) return "0:00";

@@ -8,6 +8,7 @@ namespace zaro {
 
 // Countdowns.
 std::string getTimeStr5(int64_t seconds);                                // "04:59", "25:00:00", "0" at the end
+std::string getClockText(int64_t seconds);                               // "00:04:59", "00:00:00"
 std::string formatSecondsText(int64_t seconds, bool withHours = false);  // "2天03:04:59" with hours, else without 03:
 std::string getTimeSecondToHourTime(double seconds);                     // "125:30": minutes and seconds
 std::string getTimeStr1(int64_t endTime,

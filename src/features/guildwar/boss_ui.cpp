@@ -31,6 +31,8 @@ RequestOptions on(War war, bool safeToRepeat = false) {
   return {.safeToRepeat = safeToRepeat, .service = kindOf(war).service};
 }
 
+constexpr int kWithoutMines = 8;  // the last one's flag and colour
+
 // "第1-2名"
 std::string bandOf(const Row& boss) {
   int64_t high = boss.integer("high_mine_ranking"), low = boss.integer("low_mine_ranking");
@@ -82,11 +84,15 @@ void DemonBoss::addGuilds() {
   add_txt(24, getTxt("w02002"), width() / 2, 506, guilds_.get(), {.maxWidth = 900});
   add_img(bossPicture(bossOf(open_.war, open_.rank)), "", 210, 332, guilds_.get())->setScale(1.3f);
   auto time = add_txt(24, "", 210, 156, guilds_.get(), {.color = C3_YELLOW_GOLD});
-  bool waits = open_.gate.attack_time() > g_timeManager->getTime();
+  bool waits = open_.gate.attack_time() >= g_timeManager->getTime();
   auto arrived = [time = time.get()] { time->setText(getTxt("f00198")); };
   if (waits)
-    time->countDown(open_.gate.attack_time(),
-                    {.format = [](int64_t left) { return getTxt("x05054", getTimeStr5(left)); }, .finished = arrived});
+    time->countDown(open_.gate.attack_time(), {.format =
+                                                   [](int64_t left) {
+                                                     return getTxt("f00199") + toText(left / 60) + getTxt("c00164") +
+                                                            toText(left % 60) + getTxt("f00200");
+                                                   },
+                                               .finished = arrived});
   else arrived();
   add_btn(g_load_ui + "btn/btn_red_big.png", "btn_bosses", 210, 96, guilds_.get(), getTxt(waits ? "f00202" : "f00201"),
           30)
@@ -100,8 +106,11 @@ void DemonBoss::addGuilds() {
   for (auto& guild : guilds) all += guild.mines();
   if (auto* war = firstWar()) all = war->totalMines;  // some are nobody's
   list->reloadByData(guilds, [=](const proto::WarGuild& guild, int index) {
-    return make<SociatyBattleSituationItem>(
-        GuildShare{.place = index + 1, .name = guild.name(), .mines = guild.mines(), .most = most, .all = all});
+    return make<SociatyBattleSituationItem>(GuildShare{.place = guild.mines() ? index + 1 : kWithoutMines,
+                                                       .name = guild.name(),
+                                                       .mines = guild.mines(),
+                                                       .most = most,
+                                                       .all = all});
   });
   guilds_->addChild(list);
 }
@@ -199,7 +208,8 @@ void BossInfoUI::addButtons() {
   award_ = add_btn(g_load_ui + "btn_big_green.png", "btn_award", 186, 76, this, getTxt("x02001"), 30);
   award_->setOnClickHandlerWithSound([this] { g_systemEventManager->openUI(kindOf(open_.war).bossAward, open_); });
   auto chest = add_img(g_load_ui + "level_box_ele.png", "", 6, award_->height() / 2 + 4, award_.get());
-  chest->runAction(act::repeatForever(act::sequence({act::delay(7.4f), act::jumpBy(0.6f, {}, 22, 2)})));
+  chest->runAction(act::repeatForever(act::sequence(
+      {act::jumpBy(0.5f, {}, 20, 1), act::jumpBy(0.5f, {}, 13, 1), act::jumpBy(0.5f, {}, 6, 1), act::delay(6.5f)})));
   auto ranking = add_btn(g_load_ui + "btn_big_green.png", "btn_ranking", 440, 76, this, getTxt("x05002"), 30);
   ranking->setOnClickHandlerWithSound([this, ranking = ranking.get()] { showRanking(*ranking); });
   fight_ = add_btn(g_load_ui + "des_img_challenge.png", "btn_challenge", 1060, 84, this);
@@ -284,9 +294,9 @@ void BossAwardUI::ctor(const OpenArgs& data) {
   auto title = add_img(g_load_ui + "cointrain_redbottom.png", "", kWindow.width / 2, kWindow.height - 44, this);
   title->addChild(
       createMMLabel(getTxt("x02002"), 36, {title->width() / 2, title->height() / 2 + 2}, {.color = C3_GOLD}));
-  damage_ = createMMLabel("", 30, {kWindow.width / 2, kWindow.height - 106}, {.color = C3_SKY_BLUE_3});
+  damage_ = createMMLabel("", 30, {kWindow.width / 2, kWindow.height - 106}, {.color = {8, 255, 218}});
   addChild(damage_);
-  addChild(createMMLabel(getTxt("w02001"), 24, {kWindow.width / 2, kWindow.height - 142}, {.color = C3_WHITE2}));
+  addChild(createMMLabel(getTxt("w02001"), 24, {kWindow.width / 2, kWindow.height - 142}, {.color = {198, 144, 108}}));
   int item = int(bossOf(open_.war, open_.told().guildrank()).integer("award_item0"));
   list_ = createListView((kWindow.width - DamageAwardItem::kSize.width) / 2, 34, DamageAwardItem::kSize.width,
                          kWindow.height - 200);

@@ -65,16 +65,16 @@ void IslandsChallengeSelectedBox::show(const proto::WarDefenceTeam* team, const 
     unit->setPosition(at);
     unit->showLevel(level);
     content_->addChild(unit);
-    if (!attack) return;
+    if (all <= 0) return;
     if (value <= 0 && std::string(bar) == "line_bar_hp") {
       unit->alldark(true);
       auto death = createSprite(g_load_ui + "line_coin_death.png", at.x, at.y);
       death->setScale(0.6f);
       return content_->addChild(death, 2);
     }
+    if (value <= 0) return;
     content_->addChild(createSprite(g_load_ui + "line_bar_bg.png", at.x, at.y - 36), 1);
-    add_bar(g_load_ui + bar + ".png", at.x, at.y - 36, float(all > 0 ? std::min(value / all, 1.0) * 100 : 0),
-            content_.get())
+    add_bar(g_load_ui + bar + ".png", at.x, at.y - 36, float(std::min(value / all, 1.0) * 100), content_.get())
         ->setZOrder(2);
   };
   std::array<bool, 7> taken{};
@@ -83,11 +83,11 @@ void IslandsChallengeSelectedBox::show(const proto::WarDefenceTeam* team, const 
     auto* life = lifeOf(angel ? UnitKind::Angel : UnitKind::Hero, unit.refer());
     if (angel) {
       add(make<MMAngelItem>(AngelFace(unit.refer(), unit.star(), unit.level())), {66, 164}, unit.level(),
-          life ? life->energy() : 0, life ? life->max_energy() : 1, "line_bar_angry");
+          life ? life->energy() : 0, life ? life->max_energy() : 0, "line_bar_angry");
     } else if (int place = unit.position(); place >= 1 && place <= 6) {
       taken[size_t(place)] = true;
       add(make<MMHeroItem>(HeroFace(unit)), {place <= 3 ? 172.f : 272.f, 244 - kStep * float((place - 1) % 3)},
-          unit.level(), life ? life->hp() : 1, life ? life->max_hp() : 1, "line_bar_hp");
+          unit.level(), life ? life->hp() : 0, life ? life->max_hp() : 0, "line_bar_hp");
     }
   }
   for (int place = 1; place <= 6; ++place) {
@@ -97,18 +97,31 @@ void IslandsChallengeSelectedBox::show(const proto::WarDefenceTeam* team, const 
     empty->setPosition(place <= 3 ? 172.f : 272.f, 244 - kStep * float((place - 1) % 3));
     content_->addChild(empty);
   }
-  if (beaten)
+  if (beaten) {
+    auto cover = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, kSize, {0, 0});
+    cover->setColor(C3_BLACK);
+    cover->setOpacity(110);
+    content_->addChild(cover, 4);
     content_->addChild(
         createSprite(g_load_ui + "sociatyBattle/robmine/islands_img_1.png", kSize.width / 2 + 50, kSize.height / 2), 5);
-  if (!attack || beaten) return;
-  auto button = createButton(g_load_ui + "sociatyBattle/robmine/btn_red.png", "", {kSize.width / 2, 8},
-                             "btn_attack_" + toText(int64_t(number_)), getTxt("b00028"));
-  button->setEnabled(number_ == attack->current);
-  button->setOnClickHandlerWithSound(attack_);
-  button->setScale(0.01f);
-  button->runAction(
-      act::sequence({act::delay(0.1f * float(number_ - 1)), act::scaleTo(0.2f, 1.2f), act::scaleTo(0.1f, 1)}));
-  content_->addChild(button, 6);
+  }
+  float after = 0.1f * float(number_ - 1);
+  auto shrink = [&](const Ref<MMSButton>& button) {  // that of the attack which is over
+    button->setEnabled(false);
+    button->runAction(act::sequence({act::delay(after), act::scaleTo(0.2f, 0.01f), act::removeSelf()}));
+  };
+  if (Ref<MMSButton> old = std::exchange(button_, nullptr)) {
+    old->removeFromParent();
+    if (!attack) content_->addChild(old, 6), shrink(old);
+  }
+  if (!attack) return;
+  button_ = createButton(g_load_ui + "sociatyBattle/robmine/btn_red.png", "", {kSize.width / 2, 8},
+                         "btn_attack_" + toText(int64_t(number_)), getTxt(beaten ? "w03026" : "b00028"));
+  button_->setEnabled(number_ == attack->current);
+  button_->setOnClickHandlerWithSound(attack_);
+  button_->setScale(0.01f);
+  button_->runAction(act::sequence({act::delay(after), act::scaleTo(0.2f, 1.2f), act::scaleTo(0.1f, 1)}));
+  content_->addChild(button_, 6);
 }
 
 // --- the window
@@ -166,7 +179,7 @@ void IslandsChallengeUI::showMine() {
   addChild(createMMLabel(getTxt("w03012"), 24, {900, 512}, {.anchor = {1, 0.5f}}));
   auto time = createMMLabel("", 26, {910, 512}, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
   time->countDown(info.cd(),
-                  {.format = getTimeStr5, .finished = [time = time.get()] { time->setText(getTxt("w03023")); }});
+                  {.format = getClockText, .finished = [time = time.get()] { time->setText(getTxt("w03023")); }});
   addChild(time);
 
   peace_ = make<Node>(), war_ = make<Node>();
@@ -184,10 +197,13 @@ void IslandsChallengeUI::showMine() {
   auto giveUp = add_btn(g_load_ui + "btn/btn_red.png", "btn_giveup", 110, 62, war_.get(), getTxt("w03016"));
   giveUp->setOnClickHandlerWithSound(
       [this] { MMAlert::show(getTxt("w03017"), {.ok = [this] { stopAttack(); }, .isCancel = true, .target = this}); });
-  add_txt(24, getTxt("b00029"), 936, 74, war_.get(), {.anchor = {1, 0.5f}});
-  attackTime_ = add_txt(24, "", 942, 74, war_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
-  add_txt(24, getTxt("b00100"), 936, 42, war_.get(), {.anchor = {1, 0.5f}});
-  fights_ = add_txt(24, "", 942, 42, war_.get(), {.anchor = {0, 0.5f}});
+  timePanel = make<Node>();
+  timePanel->setVisible(false);
+  addChild(timePanel);
+  add_txt(24, getTxt("b00029"), 936, 74, timePanel.get(), {.anchor = {1, 0.5f}});
+  attackTime_ = add_txt(24, "", 942, 74, timePanel.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
+  add_txt(24, getTxt("b00100"), 936, 42, timePanel.get(), {.anchor = {1, 0.5f}});
+  fights_ = add_txt(24, "", 942, 42, timePanel.get(), {.anchor = {0, 0.5f}});
 }
 
 void IslandsChallengeUI::onTold() {
@@ -265,26 +281,38 @@ void IslandsChallengeUI::showBuyAlertPanel() {
 
 void IslandsChallengeUI::startAttack(const proto::WarRobRes& reply) {
   bool timeOver = reply.cd() <= g_timeManager->getTime();
-  if (timeOver || reply.rest_fight_times() <= 0) return stopAttack(timeOver ? "b00102" : "b00101");
+  bool used = reply.rest_fight_times() <= 0;
+  if (timeOver || used) return stopAttack(used && reply.cd() ? "b00101" : "b00102");
+  if (!isAttack) slideTime(true);
   isAttack = true;
   peace_->setVisible(false), war_->setVisible(true);
   setVisibleBackBtn(false);
   showTeams(reply.defender_teams(), IslandsChallengeSelectedBox::Attack{reply.army() + 1, reply.defender_lives()});
-  attackTime_->countDown(reply.cd(), {.format = getTimeStr5, .finished = [this] { stopAttack("b00102"); }});
+  attackTime_->countDown(reply.cd(), {.format = getClockText, .finished = [this] { stopAttack("b00102"); }});
   fights_->setText(toText(int64_t(reply.rest_fight_times())));
   fights_->setColor(C3_GREEN);
   auto gained = [this](const MMLabel& label, const std::string& what) {
     auto plus =
-        add_txt(22, "+" + what, label.x() + 84, label.y(), war_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
+        add_txt(22, "+" + what, label.x() + 108, label.y(), timePanel.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
     plus->runAction(act::sequence(
         {act::delay(2), act::spawn({act::moveBy(0.3f, {0, 25}), act::fadeOut(0.3f)}), act::removeSelf()}));
   };
-  if (reply.increased_cd() > 0) gained(*attackTime_, getTimeStr5(reply.increased_cd()));
+  if (reply.increased_cd() > 0) gained(*attackTime_, getTimeStr6_2(reply.increased_cd()));
   if (reply.increased_fight_times() > 0) gained(*fights_, toText(int64_t(reply.increased_fight_times())));
 }
 
+void IslandsChallengeUI::slideTime(bool in) {
+  constexpr float kWay = 400;
+  timePanel->stopAllActions();
+  timePanel->setVisible(true);
+  if (in) timePanel->setX(kWay);
+  auto way = act::ease(in ? Ease::BackOut : Ease::SineIn, act::moveTo(0.4f, {in ? 0 : kWay, 0}));
+  timePanel->runAction(act::sequence({act::spawn({way, in ? act::fadeIn(0.3f) : act::fadeOut(0.3f)}),
+                                      act::call([this, in] { timePanel->setVisible(in); })}));
+}
+
 void IslandsChallengeUI::stopAttack(const char* why) {
-  isAttack = false;
+  if (std::exchange(isAttack, false)) slideTime(false);
   attackTime_->stopCountDown();
   peace_->setVisible(!isSelfGuildisland), war_->setVisible(false);
   setVisibleBackBtn(true);

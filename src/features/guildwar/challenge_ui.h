@@ -25,6 +25,7 @@ class IslandsChallengeSelectedBox : public MMNode {
   int number_ = 0;
   std::function<void()> attack_;
   Ref<Node> content_;
+  Ref<MMSButton> button_;
 };
 
 class IslandsChallengeUI : public WarWindow {
@@ -42,6 +43,7 @@ class IslandsChallengeUI : public WarWindow {
   void goOn(const int& mine);
   void showBuyAlertPanel();
   void startAttack(const proto::WarRobRes& reply);
+  void slideTime(bool in);
   void stopAttack(const char* why = nullptr);  // given up, or over
   void showTeams(const google::protobuf::RepeatedPtrField<proto::WarDefenceTeam>& teams,
                  const std::optional<IslandsChallengeSelectedBox::Attack>& attack = {});
@@ -52,6 +54,7 @@ class IslandsChallengeUI : public WarWindow {
   bool isSelfGuildisland = false, isAttack = false;
   std::array<Ref<IslandsChallengeSelectedBox>, 3> boxList;
   Ref<Node> peace_, war_;  // what shows while no attack runs, and during one
+  Ref<Node> timePanel;
   Ref<MMLabel> robTimes_, attackTime_, fights_;
   Ref<MMSButton> btn_attack;
 };

@@ -7,12 +7,14 @@
 #include "model/role_data.h"
 #include "qx/node_effects.h"
 #include "services/kinds.h"
+#include "services/server_time.h"
 #include "services/time_text.h"
 #include "shell/share_words.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
+#include "widgets/mm_scroll_panel.h"
 
 namespace zaro {
 namespace {
@@ -144,6 +146,7 @@ void SociatyBattleDefenceLine::ctor(const OpenArgs& data) {
   auto& told = uiData_.teams;
   for (int i = 0; i < std::min(told.units_size(), told.mines_size()); ++i) {
     Team& team = teams[told.mines(i)];
+    if (std::ranges::count(mines_, told.mines(i)) == 0) mines_.push_back(told.mines(i));
     int place = told.units(i).h32() == 2 || i >= told.positions_size() ? 0 : std::clamp(told.positions(i), 1, 6);
     team[size_t(place)] = int(told.units(i).l32());
     if (g_war && i < told.islands_size() && i < told.mine_numbers_size())
@@ -152,10 +155,12 @@ void SociatyBattleDefenceLine::ctor(const OpenArgs& data) {
   int mine = uiData_.mine.mine_id;
   if (!teams.contains(mine)) {
     emptyMine = mine;
+    mines_.push_back(mine);
     teams[mine] = {};
     if (g_war) places_[mine] = {g_war->getIslandModelByEntry(uiData_.mine.island_id), uiData_.mine.mine_index};
   }
   DefenceLine::ctor(data, std::move(teams), mine);
+  options_.announcementsOnTop = true;
   // Room for the mines below.
   widgetBg->setScale(0.84f);
   widgetBg->setPosition(widgetBg->position() + Vec2{102, 152});
@@ -170,19 +175,29 @@ void SociatyBattleDefenceLine::initMineList() {
   addChild(strip);
   strip->addChild(createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, kPlate));
   strip->addChild(createSprite(g_load_ui + "sociatyBattle/robmine/mine_title.png", 0, 92));
-  float x = -kPlate.width / 2 + 90;
-  for (auto& [mine, place] : places_) {
-    auto icon = createButton(minePicture(place.island), "", {x, 26}, "btn_mine_" + toText(int64_t(mine)));
+  constexpr float kIcon = 150, kList = 900;  // six; with more mines it scrolls
+  auto list = make<MMScrollPanel>(20 - kPlate.width / 2, -kPlate.height / 2, kList, kPlate.height, false);
+  list->setName("mines");
+  strip->addChild(list);
+  for (int mine : mines_) {
+    const Place& place = places_[mine];
+    auto cell = make<Node>();
+    cell->setContentSize({kIcon, kPlate.height});
+    auto icon = createButton(minePicture(place.island), "", {kIcon / 2, 101}, "btn_mine_" + toText(int64_t(mine)));
     icon->setScale(0.56f);
-    icon->setOnClickHandlerWithSound([this, mine = mine] { onSelectTeam(mine); });
-    auto ring = createSprite(g_load_ui + "frame_square.png", x, 20);
+    icon->setOnClickHandlerWithSound([this, mine] { onSelectTeam(mine); });
+    auto ring = createSprite(g_load_ui + "frame_square.png", kIcon / 2, 95);
     ring->setScale(0.9f);
-    strip->addChild(ring);
-    strip->addChild(icon);
+    cell->addChild(ring);
+    cell->addChild(icon);
     mineIconList[mine] = ring;
-    strip->addChild(createMMLabel(place.island.text("name") + " " + getTxt("x05045", place.number), 20, {x, -54},
-                                  {.color = C3_ORANGE2}));
-    x += 150;
+    cell->addChild(createMMLabel(place.island.text("name") + " " + getTxt("x05045", place.number), 20, {kIcon / 2, 21},
+                                 {.color = C3_ORANGE2, .maxWidth = kIcon - 6}));
+    list->addScrollNode(cell);
+  }
+  if (float all = kIcon * float(mines_.size()); all > kList) {
+    auto at = std::ranges::find(mines_, uiData_.mine.mine_id) - mines_.begin();
+    list->setPercent(std::clamp((float(at) + 0.5f) * kIcon - kList / 2, 0.f, all - kList) / (all - kList));
   }
   auto call =
       add_btn(g_load_ui + "btn/btn_blue.png", "btn_call", kPlate.width / 2 - 110, 0, strip.get(), getTxt("war_call"));
@@ -210,8 +225,10 @@ void SociatyBattleDefenceLine::startFight() { team == emptyMine ? DefenceLine::s
 void SociatyBattleDefenceLine::onEnterFight() {
   std::map<int, Team> changed;
   int incomplete = 0;
-  for (auto& [mine, units] : curLineInfo) {
-    if (units == baseLineInfo().at(mine) && mine != emptyMine) continue;
+  bool late = uiData_.cd && uiData_.cd <= g_timeManager->getTime();
+  for (int mine : mines_) {
+    const Team& units = curLineInfo[mine];
+    if (mine == emptyMine ? late : units == baseLineInfo().at(mine)) continue;
     changed[mine] = isComplete(units) ? units : Team();
     if (!isComplete(units)) incomplete = mine;
   }
@@ -234,7 +251,7 @@ proto::WarSetDefencesReq SociatyBattleDefenceLine::requestOf(const std::map<int,
   return request;
 }
 
-// A mine may have been lost meanwhile, or the answer: the island shows how it stands.
+// When the answer got lost, the island shows how it stands.
 void SociatyBattleDefenceLine::send(const std::map<int, Team>& teams) {
   bool kept = std::any_of(teams.begin(), teams.end(), [](auto& team) { return !isEmpty(team.second); });
   spend<proto::WarSetDefencesRes>(
@@ -243,7 +260,9 @@ void SociatyBattleDefenceLine::send(const std::map<int, Team>& teams) {
         g_alertManager->floatMsg(getTxt(kept ? "x05027" : "x05040"));
         leave();
       },
-      [this](const RequestFailure&) { leave(); });
+      [this](const RequestFailure& failure) {
+        if (!failure.status) leave();
+      });
 }
 
 // A mine that was just won is given away; when it is too late for that, there is nothing to give.
@@ -291,15 +310,16 @@ void GuildBattleDefenceLine::ctor(const OpenArgs& data) {
   std::map<int, Team> teams;
   for (int i = 0; i < 21; ++i) teams[i / 7 + 1][size_t(i % 7)] = open.lineInfo[size_t(i)];
   DefenceLine::ctor(data, std::move(teams), std::clamp(open.team_index, 1, 3));
-  auto turn = [this](const char* picture, const char* name, float x, int step) {
+  auto turn = [this](const char* picture, const char* name, const char* caption, float x, int step) {
+    add_txt(18, getTxt(caption), x, 500, widgetBg.get(), {.color = C3_WHITE2});
     auto button = createButton(g_load_ui + picture, "", {x, 540}, name);
     button->setScale(0.6f);
     button->setOnClickHandlerWithSound([this, step] { onSelectTeam(team + step); });
     widgetBg->addChild(button, 5);
     return button;
   };
-  last_ = turn("img_arrow_left.png", "btn_last_team", 634, -1);
-  next_ = turn("img_arrow_right.png", "btn_next_team", 746, 1);
+  last_ = turn("img_arrow_left.png", "btn_last_team", "x06017", 634, -1);
+  next_ = turn("img_arrow_right.png", "btn_next_team", "x06018", 746, 1);
   add_txt(20, getTxt("x05024"), 872, 104, widgetBg.get(), {.color = C3_WHITE2});
   onSelectTeam(team);
 }

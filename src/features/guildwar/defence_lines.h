@@ -24,6 +24,7 @@ class DefenceLine : public LineFrame {
   void onInitAngel(LineUnit& angel) override { angel.isOtherDefence = standsElsewhere(true, angel.entry); }
   bool compareHero(const LineUnit& a, const LineUnit& b) const override;
   bool compareAngel(const LineUnit& a, const LineUnit& b) const override;
+  void initTitle() override { addPanels(); }
   void createOptionPanel() override;
   void checkLineupInfo() override {}
   bool canUpHero(const LineUnit& hero, bool byHand = false) override;
@@ -72,6 +73,7 @@ class SociatyBattleDefenceLine : public DefenceLine {
     int number = 0;  // the mine's, on its island
   };
   std::map<int, Place> places_;  // by mine
+  std::vector<int> mines_;       // as the server tells them, and last the one without a team
   std::map<int, Ref<Node>> mineIconList;
   int emptyMine = 0;  // has no team yet
 };

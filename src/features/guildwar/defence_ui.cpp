@@ -40,6 +40,7 @@ void GuildBattleMineDefenceTeamPanel::ctor(int team, Clicks clicks) {
     buttons_[i] = createButton(g_load_ui + pictures[i], "", {middle, 46}, names[i] + ("_" + toText(int64_t(team))),
                                *titles[i] ? getTxt(titles[i]) : "");
     buttons_[i]->setOnClickHandlerWithSound(handlers[i]);
+    if (i != 1) breath(buttons_[i].get(), {.forever = true, .scale = 1.1f});
     addChild(buttons_[i], 2);
   }
   setExchange(None);
@@ -67,7 +68,7 @@ void GuildBattleMineDefenceTeamPanel::updateData(const Units& units) {
   if (empty_) {
     team_->addChild(createSprite(g_load_ui + "guild_war_team_empty_bg.png", middle.x, middle.y));
     auto hint = createMMLabel(getTxt("x06011"), 24, {middle.x, middle.y - 80}, {.color = C3_WHITE2});
-    breath(hint.get(), {.forever = true, .scale = 1.1f});
+    breath(hint.get(), {.forever = true, .scale = 1.1f, .duration = 2});
     team_->addChild(hint);
   } else {
     auto cell = make<MMLineUpCell>();
@@ -138,7 +139,7 @@ void GuildBattleMineDefence::updateLayInfo() {
     teamList[i]->updateData(team);
     power += teamList[i]->getTotalAbility();
   }
-  powerLabel->setText(getTxt("x06013", power));
+  powerLabel->rollText(power, 1, {.format = [](int64_t now) { return getTxt("x06013", now); }});
 }
 
 std::vector<int> GuildBattleMineDefence::getCurrentLineInfo() const {

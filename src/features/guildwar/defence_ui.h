@@ -48,7 +48,7 @@ class GuildBattleMineDefence : public WarWindow {
   Ref<MMLabel> powerLabel, tip_;
   Ref<MMSButton> exchange_;
   bool isShowExchange = false;
-  int startExchangeTarget = 0, descIndex = 0;
+  int startExchangeTarget = 0, descIndex = 1;
 };
 
 }  // namespace zaro

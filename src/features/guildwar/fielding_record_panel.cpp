@@ -60,7 +60,7 @@ class FieldingRecordRender : public MMNode {
              {.text = getTxt("f00149")},
              {.text = place, .color = C3_GOLD}},
             92);
-    addLine(outcome(record, held), 58);
+    addLine(outcome(record), 58);
     addLine({{.text = getFieldingTime(record.fight_time()), .fontSize = 22, .color = C3_GRAY}}, 26);
     if (!batchId_) return;
     std::string number = toText(int64_t(index + 1));
@@ -102,9 +102,9 @@ class FieldingRecordRender : public MMNode {
   }
 
   // What the attacker got away with, where the server tells it.
-  static std::vector<ContentItem> outcome(const proto::WarRecord& record, bool held) {
+  static std::vector<ContentItem> outcome(const proto::WarRecord& record) {
     constexpr Color kLost{238, 96, 96};
-    if (held) return {{.text = getTxt("f00258"), .fontSize = 22}};
+    if (record.is_win()) return {{.text = getTxt("f00258"), .fontSize = 22}};
     if (!record.has_rob_resource() || !record.has_rob_exploit()) return {};
     std::string resource = getitemstring(record.rob_resource_type(), record.rob_resource_refer()).text;
     return {{.text = getTxt("f00256"), .fontSize = 22},
@@ -128,7 +128,7 @@ Ref<Node> FieldingRecordPanel::open(War war, const proto::WarRecordsRes& reply) 
 }
 
 void FieldingRecordPanel::ctor(War war, const proto::WarRecordsRes& reply) {
-  MMDialog::ctor(kPanel, getTxt("ad1_defendRecord"));
+  MMDialog::ctor(kPanel, getTxt("ad1_defendRecord"), {.closeOutside = false});
   setName("war_records");
   addEventListener(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, this, &FieldingRecordPanel::onScreens);
   qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &FieldingRecordPanel::askAgain);

@@ -75,7 +75,9 @@ class IslandsSelectedGatherBox : public MMNode {
           g_alertManager->floatMsg(getTxt("w03002"), C3_YELLOW);
           end_();
         },
-        [this](const RequestFailure&) { end_(); });  // the island shows whether it has begun
+        [this](const RequestFailure& failure) {
+          if (!failure.status) end_();  // the island shows whether it has begun
+        });
   }
 
   proto::WarGather choice_;

@@ -16,11 +16,9 @@ void SociatyBattleSituationItem::ctor(const GuildShare& guild) {
                               {kSize.width, kSize.height - 4}, {0, 0}));
   int flag = std::clamp(guild.place, 1, 8);
   add_img(flagPicture(flag), "", 36, middle, this)->setScale(0.55f);
-  Color color = getColorByCampsiteIndex(flag);
-  float up = guild.district.empty() ? 0 : 11;
-  add_txt(24, guild.name, 72, middle + up, this, {.anchor = {0, 0.5f}, .color = color, .maxWidth = 180});
-  if (up)
-    add_txt(18, guild.district, 72, middle - 15, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2, .maxWidth = 180});
+  std::string name = guild.district.empty() ? guild.name : guild.name + "(" + guild.district + ")";
+  add_txt(24, name, 72, middle, this,
+          {.anchor = {0, 0.5f}, .color = getColorByCampsiteIndex(guild.place), .maxWidth = 186});
   auto bar = make<MMProcessBar>(g_load_ui + "sociatyBattle/situation/item_progressBg.png",
                                 g_load_ui + "sociatyBattle/situation/item_progress" + toText(int64_t(flag)) + ".png");
   bar->setScale(barWidth / std::max(bar->totalWidth(), 1.f), 1);

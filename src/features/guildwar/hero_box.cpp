@@ -46,6 +46,7 @@ void HeroBoxWindow::updateViewWithType(UnitKind kind) {
     for (auto& known : open_.data.units())
       if (known.ref_type() == kind && known.ref_id() == unit->entry)
         unit->activityInfo = std::make_shared<WarUnitActivity>(known);
+    unit->activityInfo->isToldAtRest = true;
   }
   std::stable_sort(units.begin(), units.end(),
                    [](auto& a, auto& b) { return a->activityInfo->activity < b->activityInfo->activity; });
@@ -74,12 +75,16 @@ void HeroBoxWindow::drink(const Ref<LineUnit>& unit, UnitKind kind, LineCoin& co
       [this, unit, before, coin = Ref<LineCoin>(&coin)](const proto::WarDrinkRes& reply) {
         unit->activityInfo = std::make_shared<WarUnitActivity>(reply.unit());
         coin->updateData(unit);
+        coin->runAction(act::sequence({act::scaleTo(0.15f, 1.2f), act::scaleTo(0.15f, 1)}));
         if (int more = unit->activityInfo->activity - before)
           g_alertManager->floatMsg(getTxt("f00208", more), C3_YELLOW);
         dispatchEvent(WAR_EVENT_GONE, reply.id());
-        performWithDelay([this] { onCloseHandler(); }, 1);
+        runAction(
+            act::sequence({act::delay(0.5f), act::scaleTo(0.3f, 0.01f), act::call([this] { onCloseHandler(); })}));
       },
-      [this](const RequestFailure&) { onCloseHandler(); });  // the sea shows whether it is still full
+      [this](const RequestFailure& failure) {
+        if (!failure.status) onCloseHandler();  // the sea shows whether it is still full
+      });
 }
 
 }  // namespace zaro

@@ -38,7 +38,11 @@ void MineSpot::ctor(const std::string& picture, std::function<void()> click) {
   setAnchor(0.5f, 0.5f);
   setContentSize(kSize);
   button_ = createButton(picture, "", {kSize.width / 2, 118});
-  button_->setScale(std::min(1.f, 120 / std::max(button_->height(), 1.f)));
+  float scale = std::min(1.f, 120 / std::max(button_->height(), 1.f));
+  button_->setScale(scale);
+  Size touch{200 / scale, 180 / scale};
+  button_->setTouchRect(
+      {(button_->width() - touch.width) / 2, (button_->height() - touch.height) / 2, touch.width, touch.height});
   button_->setOnClickHandlerWithSound(std::move(click));
   addChild(button_);
 }
@@ -109,21 +113,28 @@ void IslandWindow::ctor(const OpenArgs& data, const std::string& title) {
   }
 }
 
-// Round in a circle. The page changes when the server has told it.
+// Round in a circle, behind clouds.
 void IslandWindow::turn(int step) {
   int to = page_ + step;
-  askPage(to < 1 ? pages_ : to > pages_ ? 1 : to);
+  leaf(to < 1 ? pages_ : to > pages_ ? 1 : to);
+}
+
+void IslandWindow::leaf(int page) {
+  if (clouds_) return;
+  auto clouds = playEffect(*this, "cloud", "effect", {kWindow.width / 2, 326}, 3);
+  clouds->setScale(1.7f, 1.5f);
+  clouds_ = clouds.get();
+  askPage(page);
 }
 
 // Unlike the arrows it ends at both ends.
 void IslandWindow::swipe(int step) {
   int to = page_ + step;
   if (to < 1 || to > pages_) g_alertManager->floatMsg(getTxt(to < 1 ? "f00219" : "f00220"));
-  else askPage(to);
+  else leaf(to);
 }
 
 void IslandWindow::showPage(int page, int pages, const std::vector<Ref<Node>>& mines) {
-  bool turned = page != page_ && mines_->children().size();
   page_ = page, pages_ = pages;
   mines_->removeAllChildren();
   const float upper = mines.size() > 3 ? 426 : 326;  // a single row stands in the middle
@@ -133,7 +144,6 @@ void IslandWindow::showPage(int page, int pages, const std::vector<Ref<Node>>& m
   }
   pageText_->setText(pages > 0 ? getTxt("f00215", page, pages) : getTxt("f00214"));
   for (auto& arrow : arrows_) arrow->setVisible(pages > 1);
-  if (turned) playEffect(*mines_, "cloud", "effect", {kWindow.width / 2, 326}, 100)->setScale(1.7f, 1.5f);
 }
 
 void IslandWindow::showNote(const std::string& text) {
@@ -218,13 +228,13 @@ void RobMineUI::update(const proto::WarIslandRes& reply) {
   showPage(reply.page(), pageOf(reply.mine_count(), kMinesOnPage), mines);
   bottom->removeAllChildren();
   if (reply.mine_count() < 3 || island_.integer("level") == 3) return;
-  std::string bonus = "+" + rateToPercent(reply.addition());
+  std::string bonus = toText(std::round(reply.addition() * 1000) / 10) + "%";
   auto line = reply.guild_name().empty()
-                  ? createContentNode({{.text = getTxt("f00218")}})
+                  ? createContentNode({{.text = getTxt("f00218"), .gap = 8}, {.text = bonus}})
                   : createContentNode({{.text = getTxt("f00216"), .gap = 8},
                                        {.text = reply.guild_name(), .color = C3_YELLOW_GOLD, .gap = 8},
                                        {.text = getTxt("f00217")},
-                                       {.text = bonus, .color = C3_GREEN}});
+                                       {.text = "+" + bonus, .color = C3_GREEN}});
   line->setAnchor(0.5f, 0.5f);
   bottom->addChild(line);
 }
@@ -249,7 +259,7 @@ void RobMineUI::openMine(const proto::WarMine& mine, int index, const proto::War
 
 class IslandsBox : public MineSpot {
  public:
-  void ctor(const proto::WarMine2& mine, int place, bool ours) {
+  void ctor(const proto::WarMine2& mine, int place, bool ours, bool robbed) {
     mine_ = mine;
     Row kind = g_dataManager->getRow("sparda_efficiency", mine.entry(), "entry");
     MineSpot::ctor(g_load_ui + "consortiaBattle/500" + kind.text("level") + ".png",
@@ -263,9 +273,11 @@ class IslandsBox : public MineSpot {
     addMark(make<MMStarPanel>(int(kind.integer("quality"))), {kSize.width / 2, 66}, 0.7f);
     auto time = addNote("", C3_YELLOW_GOLD);
     if (mine.end_time() > g_timeManager->getTime())
-      time->countDown(mine.end_time(), {.format = getTimeStr5, .finished = askLater(*this)});
+      time->countDown(mine.end_time(), {.format = getClockText, .finished = askLater(*this)});
+    else time->setText(getClockText(0));
     addNote(getTxt("b00064") + toText(int64_t(mine.real_ability())), C3_WHITE);
     if (!mine.can_rob() && !ours) addMark(createSprite(g_load_ui + "robmine_icon_sh.png"), {246, 160}, 0.7f);
+    if (robbed) addMark(createSprite(g_load_ui + "sociaty/robmine/robmine_sign.png"), {kSize.width / 2 + 40, 96}, 0.8f);
     if (!isOwnPlayer(mine.owner())) return;
     giveUp_ = createButton(g_load_ui + "btn/btn_close_mini.png", "", {250, 190}, "btn_giveup");
     giveUp_->setOnClickHandlerWithSound(
@@ -290,19 +302,20 @@ void IslandsUI::ctor(const OpenArgs& data) {
   island_ = data.getOr<IslandsOpen>();
   IslandWindow::ctor(data, island_.model ? island_.model.text("name") : getTxt("b00005"));
   if (!island_.model) return;
-  if (isSame(island_.guild.member, ownGuild())) {
-    bottom->addChild(createMMLabel(getTxt("w03001"), 24));
-  } else {
+  bool ours = isSame(island_.guild.member, ownGuild());
+  bottom->addChild(createMMLabel(getTxt("w03001"), 24, {ours ? 0.f : -336.f, 0}));
+  if (!ours) {
     auto box = make<MMCheckBox>(g_load_ui + "btn/ui_checkBox_bg.png", g_load_ui + "btn/ui_checkBox_bg1.png",
                                 [this](bool selected) {
                                   isNoFight = selected;
                                   askPage(1);
                                 });
     box->setName("check_hide");
-    box->setPosition(-150, 0);
+    box->setPosition(-126, 0);
     bottom->addChild(box);
-    bottom->addChild(createMMLabel(getTxt("war_hide_robbed"), 24, {-110, 0}, {.anchor = {0, 0.5f}}));
+    bottom->addChild(createMMLabel(getTxt("war_hide_robbed"), 24, {-90, 0}, {.anchor = {0, 0.5f}}));
   }
+  g_socketListener->addEventListener<proto::WarGatherRes>(this, &IslandsUI::onGathering);
   addEventListener(GUILD_BATTLE_AUTO_FIGHT_SUCCESS, this, &IslandsUI::onRobbed);
   askPage(1);
 }
@@ -320,7 +333,8 @@ void IslandsUI::askPage(int page) {
 void IslandsUI::update(const proto::WarIslandRes2& reply) {
   bool ours = isSame(reply.member(), ownGuild());
   std::vector<Ref<Node>> mines;
-  for (auto& mine : reply.mine_list()) mines.push_back(make<IslandsBox>(mine, int(mines.size()) + 1, ours));
+  for (auto& mine : reply.mine_list())
+    mines.push_back(make<IslandsBox>(mine, int(mines.size()) + 1, ours, robbed_.contains(mine.id())));
   free_ = nullptr;
   if (reply.can_mine() && mines.size() < kMinesOnPage) {
     auto place = make<MMNode>();

@@ -1,5 +1,7 @@
 // An island with its mines, six to a page; what both wars' windows share.
 #pragma once
+#include <set>
+
 #include "features/guildwar/war_ways.h"
 #include "features/guildwar/war_window.h"
 
@@ -25,8 +27,9 @@ class MineSpot : public MMNode {
 class IslandWindow : public WarWindow {
  protected:
   void ctor(const OpenArgs& data, const std::string& title);
-  virtual void askPage(int page) = 0;
+  virtual void askPage(int page) = 0;  // 0: the server chooses
   void askAgain() { askPage(page_); }
+  void askOwnPage() { page_ = 0, askAgain(); }
   void showPage(int page, int pages, const std::vector<Ref<Node>>& mines);
   void showNote(const std::string& text);  // in place of mines
   void turn(int step);
@@ -35,9 +38,12 @@ class IslandWindow : public WarWindow {
   Ref<Node> bottom;  // for what a window adds below the mines
 
  private:
+  void leaf(int page);
+
   Ref<Node> mines_;
   Ref<MMLabel> pageText_;
   Ref<MMSButton> arrows_[2];
+  Weak<Node> clouds_;  // while a page changes
   int page_ = 1, pages_ = 1;
 };
 
@@ -68,11 +74,13 @@ class IslandsUI : public IslandWindow {
  private:
   void update(const proto::WarIslandRes2& reply);
   void askGathers();
-  void onRobbed(const int&) { askAgain(); }
+  void onRobbed(const int& mine) { robbed_.insert(mine), askAgain(); }
+  void onGathering(const proto::WarGatherRes&) { askOwnPage(); }
 
   IslandsOpen island_;
   Ref<MMSButton> free_;
   bool isNoFight = false;  // hides what can't be robbed
+  std::set<int> robbed_;   // since the window opened
 };
 
 }  // namespace zaro

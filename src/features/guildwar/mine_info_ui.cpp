@@ -189,6 +189,7 @@ void RobMineTeamInfoUI::turn(int step) {
 void RobMineTeamInfoUI::update() {
   const proto::WarMineInfoRes& info = mine_.info;
   int type = info.defender_type();
+  if (type > proto::HELD_BY_NOBODY) return;  // nothing that this game knows
   bool attackable = type != proto::HELD_BY_SELF && type != proto::HELD_BY_COMRADE && type != proto::HELD_BY_NOBODY;
   clear(attackable);
   if (type == proto::HELD_BY_SETTLER) showSettlers();
@@ -298,7 +299,9 @@ void RobMineTeamInfoUI::showWon() {
   left_->addChild(createMMLabel(getTxt("b00060"), 24, {kLeft.width / 2, kLeft.height - 190},
                                 {.dimensions = {430, 0}, .hAlign = HAlign::Center, .color = C3_WHITE2}));
   auto time = text(*left_, "", {kLeft.width / 2, kLeft.height - 260}, 26, C3_YELLOW_GOLD, {0.5f, 0.5f});
-  time->countDown(mine_.info.cd(), {.format = [](int64_t left) { return getTimeStr5(left) + getTxt("b00059"); }});
+  time->countDown(mine_.info.cd(), {.format = [](int64_t left) {
+                    return (left > 0 ? getClockText(left) : "00:00") + getTxt("b00059");
+                  }});
 }
 
 // What the mine gives in an hour, and what has come together.

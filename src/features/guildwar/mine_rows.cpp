@@ -124,7 +124,8 @@ class SociatyBattleMyIslandItem : public MineRow {
     if (!war) return;
     int left = war->max_protection_times - war->protection_times;
     if (left <= 0) return void(g_alertManager->popupMsg(getTxt("x05063"), C3_YELLOW));
-    if (isProtected()) return void(g_alertManager->popupMsg(getTxt("x05081"), C3_YELLOW));
+    if (mine_.protection_cd() >= g_timeManager->getTime())
+      return void(g_alertManager->popupMsg(getTxt("x05081"), C3_YELLOW));
     auto ask = [this] {
       proto::WarProtectReq request;
       request.set_mine_id(mine_.id());
@@ -181,7 +182,8 @@ class SociatyBattleMyIslandNotInItem : public MineRow {
     addChild(createMMLabel(getTxt(island ? "x06063" : "ad1_notInTips"), 22, {290, kMineRow.height / 2},
                            {.dimensions = {240, 0}, .color = C3_WHITE2}));
     if (!island) return;
-    picture().showAlert(true);
+    picture().setGrey(true);
+    setRedPoint(*this, true, Vec2{128, 142});
     auto area = createTransparentButton(kMineRow.width / 2, kMineRow.height / 2, kMineRow.width, kMineRow.height);
     area->setName("free_island_" + island.text("level"));
     area->setOnClickHandlerWithSound(

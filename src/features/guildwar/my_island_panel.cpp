@@ -84,7 +84,12 @@ void SociatyBattleMyIslandPanel::onTogglePanel() {
   stopAllActions();
   runAction(act::ease(Ease::SineOut, act::moveTo(kSlide, {toggleOn ? left : left - kWidth, y()})));
   btnToggle->setNormalPicture(g_load_ui + (toggleOn ? "img_arrow_left.png" : "img_arrow_right.png"));
-  dispatchEvent(sociaty_battle_myisland_show_change, toggleOn);
+  // What it covers shows again when it has gone.
+  performWithDelay(
+      [this, on = toggleOn] {
+        if (on == toggleOn) dispatchEvent(sociaty_battle_myisland_show_change, on);
+      },
+      toggleOn ? 0 : kSlide);
   if (toggleOn) refresh();
   updateRedPoints();
 }

@@ -150,12 +150,19 @@ void WarRankUI::showRanking(int type) {
   if (!ranking.award) return;
   auto light = createEffect("war_reward_light");
   light->setPosition(kListX + kListWidth - 50, 62);
+  light->setScale(3);
   light->playAnimation("effect", true);
-  content_->addChild(light);
+  content_->addChild(light, -1);
   auto box = add_btn(g_load_ui + "level_box_ele.png", "btn_rank_award", kListX + kListWidth - 50, 62, content_.get());
   box->setScale(0.8f);
   box->runAction(act::repeatForever(act::sequence({act::jumpBy(0.6f, {}, 14, 2), act::delay(2)})));
   box->setOnClickHandlerWithSound([this, type, box = box.get()] { takeAward(type, *box); });
+}
+
+std::function<void(const RequestFailure&)> WarRankUI::refused(int type) {
+  return [this, type](const RequestFailure& failure) {
+    if (failure.status && !rankings_.contains(type)) add(type, 0, {});
+  };
 }
 
 void WarRankUI::awardTaken(int type) {
@@ -168,7 +175,7 @@ void WarRankUI::showHelp() {
     make<SociatyRankingHelp>(prizes_, type_, known->second.ownRank, known->second.prizeFactor, season_)->show(*this);
 }
 
-std::string WarRankUI::rankText(int64_t rank) { return rank > 0 ? toText(rank) : getTxt("w10033"); }
+std::string WarRankUI::rankText(int64_t rank) { return rank > 0 ? toText(rank) : getTxt("all11004"); }
 
 WarRankUI::Row WarRankUI::playerRow(const proto::WarPlayerRank& player, size_t rank) const {
   std::string guild = player.guild_name();
@@ -204,6 +211,7 @@ void SociatyRankUI::ctor(const OpenArgs& data) {
                                {proto::RANKING_MINES, "b00313", "b00314", "b00313"}};
   const std::vector<Tab> ofSeason{{proto::RANKING_PLAYERS_SEASON, "w03036", "b00309", "b00315"},
                                   {proto::RANKING_GUILDS_SEASON, "w03028", "b00314", "b00316"}};
+  if (firstWar()) totalMines_ = firstWar()->totalMines;
   WarRankUI::ctor(data, season, season ? ofSeason : today, "guild_war_rank");
 }
 
@@ -214,10 +222,14 @@ void SociatyRankUI::ask(int type, int page) {
   g_socketManager->request<proto::WarRankRes>(
       request, this,
       [this, type](const proto::WarRankRes& reply) {
-        Ranking ranking{.ownRank = reply.self_rank(),
-                        .award = reply.award(),
-                        .prizeFactor = firstWar() ? firstWar()->match_prize_fix : 1,
-                        .isComplete = reply.player_exploits_size() < kRanksOnPage};
+        Ranking ranking{
+            .ownRank = reply.self_rank(),
+            .award = reply.award(),
+            .prizeFactor = firstWar() ? firstWar()->match_prize_fix : 1,
+            .isComplete =
+                reply.player_exploits_size() + reply.guild_exploits_size() + reply.guild_mines_size() < kRanksOnPage};
+        if (reply.match_mines() > 0) totalMines_ = reply.match_mines();
+        if (reply.has_istoday() && !reply.istoday()) setTitle(getTxt("war_rank_yesterday"));
         size_t rank = size_t(reply.page_index()) * kRanksOnPage;
         for (auto& player : reply.player_exploits()) ranking.rows.push_back(playerRow(player, ++rank));
         for (auto& guild : reply.guild_exploits())
@@ -226,24 +238,24 @@ void SociatyRankUI::ask(int type, int page) {
                                    .note = guild.district_name(),
                                    .value = toText(guild.exploit())}});
         for (auto& guild : reply.guild_mines())
-          ranking.rows.push_back(
-              {{.rank = int64_t(++rank),
-                .name = guild.name(),
-                .note = guild.district_name(),
-                .value = rateToPercent(reply.match_mines() ? double(guild.mines()) / reply.match_mines() : 0, 1)}});
-        ranking.own = getTxt("d00064") + rankText(reply.self_rank());
-        auto exploit = [](int64_t value) { return value > 0 ? toText(value) : getTxt("all11004"); };
+          ranking.rows.push_back({{.rank = int64_t(++rank),
+                                   .name = guild.name(),
+                                   .note = guild.district_name(),
+                                   .value = rateToPercent(totalMines_ ? double(guild.mines()) / totalMines_ : 0, 1)}});
         if (type == proto::RANKING_PLAYERS_TODAY)
-          ranking.own += "  " + getTxt("b00405") + exploit(reply.self_best_exploit());
-        if (type == proto::RANKING_PLAYERS_TODAY || type == proto::RANKING_PLAYERS_SEASON)
-          ranking.own += "  " + getTxt("w03035") + exploit(reply.self_exploit());
+          ranking.own = getTxt("d00064") + rankText(reply.self_rank()) + "  " + getTxt("b00405") +
+                        rankText(reply.self_best_exploit()) + "  " + getTxt("b00315") + "：" +
+                        rankText(reply.self_exploit());
+        else if (type == proto::RANKING_PLAYERS_SEASON)
+          ranking.own = getTxt("d00064") + rankText(reply.self_rank()) + "  " + getTxt("b00315") + "：" +
+                        rankText(reply.self_exploit());
         else
-          ranking.own += "  " + getTxt(type == proto::RANKING_GUILDS_TODAY    ? "b00400"
-                                       : type == proto::RANKING_GUILDS_SEASON ? "b00411"
-                                                                              : "b00401");
+          ranking.own = getTxt(type == proto::RANKING_GUILDS_TODAY    ? "b00400"
+                               : type == proto::RANKING_GUILDS_SEASON ? "b00411"
+                                                                      : "b00401");
         add(type, reply.page_index(), ranking);
       },
-      {}, {.safeToRepeat = true});
+      refused(type), {.safeToRepeat = true});
 }
 
 void SociatyRankUI::takeAward(int type, MMSButton& button) {
@@ -278,7 +290,7 @@ void GuildBattleRankUI::ask(int type, int page) {
           for (auto& player : reply.players()) ranking.rows.push_back(playerRow(player, ++rank));
           add(Players, page, ranking);
         },
-        {}, {.safeToRepeat = true});
+        refused(Players), {.safeToRepeat = true});
     return;
   }
   g_socketManager->request<proto::WarGuildsRes2>(
@@ -293,7 +305,7 @@ void GuildBattleRankUI::ask(int type, int page) {
         }
         add(Guilds, 0, ranking);
       },
-      {}, {.safeToRepeat = true});
+      refused(Guilds), {.safeToRepeat = true});
 }
 
 }  // namespace zaro

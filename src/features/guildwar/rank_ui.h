@@ -37,6 +37,7 @@ class WarRankUI : public WarWindow {
   // A player's row; a tap leads to his card.
   Row playerRow(const proto::WarPlayerRank& player, size_t rank) const;
   static std::string rankText(int64_t rank);
+  std::function<void(const RequestFailure&)> refused(int type);  // shows that there is nothing
 
  private:
   void showRanking(int type);
@@ -63,6 +64,9 @@ class SociatyRankUI : public WarRankUI {
  protected:
   void ask(int type, int page) override;
   void takeAward(int type, MMSButton& button) override;
+
+ private:
+  int totalMines_ = 0;  // of the war
 };
 
 // The second war: of its season.

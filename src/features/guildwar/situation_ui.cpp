@@ -36,13 +36,18 @@ void SociatyBattleSituation::ctor(const OpenArgs& data) {
     button->setOnClickHandlerWithSound(
         [season] { g_systemEventManager->openUI(UI_SOCIATY_RANKINGLIST, WarRankOpen{season}); });
   }
+  for (float place : {-95.f, 95.f}) {
+    add_txt(20, getTxt("ad2_rightBottom_timedown"), kRight + place, 118, content_.get());
+    add_txt(22, "--", kRight + place, 84, content_.get(), {.color = C3_YELLOW_GOLD});
+  }
   addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &SociatyBattleSituation::ask);
   ask();
 }
 
 void SociatyBattleSituation::ask() {
-  g_socketManager->request<proto::WarRankRes>(
-      proto::WarRankReq(), this, [this](const proto::WarRankRes& reply) { update(reply); }, {}, {.safeToRepeat = true});
+  g_socketManager->request<proto::WarRankRes>(proto::WarRankReq(), this,
+                                              [this](const proto::WarRankRes& reply) { update(reply); }, {},
+                                              {.noWait = true, .safeToRepeat = true});
 }
 
 void SociatyBattleSituation::update(const proto::WarRankRes& reply) {

@@ -92,6 +92,7 @@ void WarEntry::onState(const proto::WarStateNtf& message) {
     return first ? openMap(this->first, SCENE_CONSORTIA_BATTLE, std::move(way))
                  : openMap(second, SCENE_GUILD_BATTLE, std::move(way));
   clearEnterGuildWarWait();
+  if (!proto::WarSeason_IsValid(message.season_state()) || !message.season_state()) return;
   if (message.season_state() == proto::SEASON_BEGINS_SOON) return g_alertManager->floatMsg(getTxt("x05049"));
   g_systemEventManager->openUI(first ? UI_SOCIATY_BATTLE_SITUATION : UI_GUILD_BATTLE_RANK);
   if (way.fight && tellLoot(*way.fight)) return;

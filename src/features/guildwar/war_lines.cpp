@@ -59,7 +59,10 @@ std::shared_ptr<LineActivity> SociatyBattleLine::getActivityInfo(UnitKind kind, 
 }
 
 void SociatyBattleLine::onInitHero(LineUnit& hero) {
-  if (hero.hire) return;  // a mercenary comes fresh
+  if (hero.hire) {  // he comes fresh
+    hero.hp = {1, 1}, hero.angry = {0, kHeroEnergy};
+    return;
+  }
   if (auto* life = getLiveInfo(UnitKind::Hero, hero.entry)) {
     hero.hp = {double(life->hp()), double(life->max_hp())};
     hero.angry = {double(life->energy()), double(life->max_energy())};
@@ -227,7 +230,7 @@ FightInput SociatyBattleLine::fightOf(int fightType, const proto::WarFightRes& r
 void SociatyBattleResLine::ctor(const OpenArgs& data) {
   SociatyBattleLine::ctor(LineType::STORE_TYPE_GUILD_BATTLE_RES, data);
   if (!uiData.isContinue || isOver()) return;
-  auto caption = add_txt(22, getTxt("x05012"), 1110, 160, widgetBg.get(), {.maxWidth = 200});
+  auto caption = add_txt(22, getTxt("x05012"), 1110, 160, widgetBg.get(), {.maxWidth = 160});
   auto time = add_txt(26, "", 1110, 126, widgetBg.get(), {.color = C3_RED1});
   time->countDown(uiData.serverData.cd(),
                   {.format = getTimeStr5, .finished = [this, caption = caption.get(), time = time.get()] {

@@ -107,8 +107,11 @@ void LineCoin::showActivityInfo() {
   activity_ = make<Node>();
   addPart(activity_, 0, 0, 4);
   LineActivity& info = *unit_->activityInfo;
-  if (auto recovery = info.getActivityCD(); recovery.left > 0) return showRecovery(recovery);
-  int grade = info.activity < info.red ? 3 : info.activity < info.yellow ? 2 : 1;
+  if (auto recovery = info.getActivityCD(); recovery.left > 0) {
+    showRecovery(recovery);
+    if (!info.isToldAtRest) return;
+  }
+  int grade = info.activity < info.red ? 3 : info.activity <= info.yellow ? 2 : 1;
   const Color colors[] = {C3_GREEN, C3_YELLOW, C3_RED};
   auto plate = createScale9Sprite(g_load_ui + "guild_activity_bg_" + toText(int64_t(grade)) + ".png", {20, 20, 20, 20},
                                   {52, 42});

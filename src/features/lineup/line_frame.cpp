@@ -69,6 +69,11 @@ void LineFrame::createFrame() {
 }
 
 void LineFrame::initTitle() {
+  addPanels();
+  widgetBg->addChild(createSprite(g_load_ui + "line_title.png", kScene.width / 2 + 20, 626), -9);
+}
+
+void LineFrame::addPanels() {
   auto panel = [this](const char* picture, float x, float y, Size size) {
     auto ground = createScale9Sprite(g_load_ui + picture, {40, 40, 40, 40}, size);
     ground->setPosition(x, y);
@@ -76,7 +81,6 @@ void LineFrame::initTitle() {
   };
   panel("bg/ui_bg.png", kScene.width / 2 + 20, 340, {1120, 570});
   panel("store_innerBg1.png", 895, 340, {590, 510});
-  widgetBg->addChild(createSprite(g_load_ui + "line_title.png", kScene.width / 2 + 20, 626), -9);
 }
 
 // The team stands where it will fight.

@@ -49,8 +49,9 @@ class LineFrame : public BaseUI, public LineEditor {
   virtual void onInitAngel(LineUnit&) {}
   virtual bool compareHero(const LineUnit& a, const LineUnit& b) const;  // whether a comes first
   virtual bool compareAngel(const LineUnit& a, const LineUnit& b) const;
-  void refreshLeft();  // marks and sorts them anew
-  virtual void initTitle();
+  void refreshLeft();        // marks and sorts them anew
+  virtual void initTitle();  // and the panels below it
+  void addPanels();
   virtual void createOptionPanel();
   virtual void checkLineupInfo();          // puts up what was saved
   void placeLineUp(const LineUp& lineUp);  // those of it who may go up
