@@ -281,6 +281,7 @@ void MainScene::buildChristmas() {
   Vec2 middle{width() / 2, height() / 2};
   auto sled = decoration("Christmas_sled", middle.x - 510, middle.y + 186, kEffects);
   sled->setScale(-0.5f, 0.5f);
+  sled->setOpacity(0);
   sled->schedule(
       [sled = sled.get(), middle] {
         sled->setPosition(middle + Vec2{-250, 186});

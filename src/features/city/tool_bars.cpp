@@ -346,15 +346,13 @@ void GameToolsBtnPanel::toggle() {
 
 void GameToolsBtnPanel::showAll(bool visible) {
   allShown_ = visible;
-  if (visible) barsShown_ = true;
+  if (visible || rightKept_) barsShown_ = true;  // whatever the player has folded
   update();
 }
 
 void GameToolsBtnPanel::keepRightBar(bool keep, bool apply) {
   rightKept_ = keep;
-  if (!apply) return;
-  if (keep) barsShown_ = true;  // whatever the player has folded
-  showAll(false);
+  if (apply) showAll(false);
 }
 
 void GameToolsBtnPanel::update() {
