@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "proto/fight.pb.h"
+#include "sim/battle_define.h"
 
 namespace zaro::server {
 
@@ -99,10 +100,13 @@ Player& PlayerStore::create(const std::string& username) {
   return load(ids_.back());
 }
 
+constexpr int kRules = 1;  // by which fights go today: old ones are watched as they were
+
 int64_t PlayerStore::keepFight(proto::FightRecordRes fight) {
   Statement last(db_, "select max(id) from fight");
   int64_t id = last.step() ? last.integer(0) + 1 : 1;
   fight.set_reporter_id(id);
+  fight.set_rules(kRules);
   Statement(db_, "insert into fight values (?, ?)").bind(1, id).bind(2, fight.SerializeAsString()).step();
   Statement(db_, "delete from fight where id <= ?").bind(1, id - 2000).step();
   return id;
@@ -113,6 +117,7 @@ std::optional<proto::FightRecordRes> PlayerStore::fight(int64_t id) const {
   if (!row.bind(1, id).step()) return {};
   proto::FightRecordRes fight;
   fight.ParseFromString(row.text(0));
+  if (fight.rules() < kRules) fight.set_flag(fight.flag() | FIGHT_FLAG_DOOM_BY_SHARE);
   return fight;
 }
 

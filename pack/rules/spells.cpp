@@ -164,6 +164,11 @@ class SpellRules {
   // Effects grow by 1.2 % a level; an angel has no attack of its own, so its level stands for it.
   static double growth(int level) { return 1 + 0.012 * (level - 1); }
   static double angelAttack(int level) { return 60 * usualStrength(level); }
+  // What those beside a doomed one lose: the same of everybody, be it a soldier or a giant.
+  static double doomOf(const Effect& effect, int level) {
+    int tier = (level - 1) / 10 + 1;
+    return std::round(effect.number(0) * angelAttack(tier * 10 - 5));
+  }
 
   void makeLevel(const Skill& skill, int level, int levels) {
     int64_t entry = skill.node * 100 + level;
@@ -334,8 +339,10 @@ class SpellRules {
       args[0] = 61, args[1] = effect.number(0) * more;
     } else if (verb == "invincible") {
       args[0] = effect.number(0);
-    } else if (verb == "healing" || verb == "doom") {
+    } else if (verb == "healing") {
       args[0] = effect.number(0);
+    } else if (verb == "doom") {
+      args[1] = doomOf(effect, level), args[2] = 0.25;  // in records of old fights: the share of their life
     } else if (verb == "charge") {
       args[0] = effect.number(0), args[1] = 1;
     } else if (verb == "ward") {
@@ -369,7 +376,7 @@ class SpellRules {
                  {"displayid", lasting ? 0 : word.integer("show")},
                  {"name", word.text("name")},
                  {"quality", 1},
-                 {"description", tell(effect, more)}};
+                 {"description", tell(effect, more, level)}};
     for (int i = 0; i < 6; ++i) row.emplace_back("args" + std::to_string(i), args[i]);
     tables_.add("buff_info", std::move(row));
     return entry;
@@ -403,7 +410,7 @@ class SpellRules {
   }
 
   // What an effect does, without whom it reaches.
-  std::string tell(const Effect& effect, double more) const {
+  std::string tell(const Effect& effect, double more, int level) const {
     auto strength = [&](size_t i = 0) { return percent(effect.number(i) * more); };
     auto lasts = [&](size_t i) {
       return effect.number(i, 99) >= 99 ? std::string() : format("，持续%d回合", int(effect.number(i)));
@@ -450,8 +457,8 @@ class SpellRules {
     }
     if (verb == "drained") return "无法获得怒气" + lasts(0);
     if (verb == "doom")
-      return format("背负厄运%d回合，若阵亡则身旁同伴失去%s生命", int(effect.number(1)),
-                    percent(effect.number(0)).c_str());
+      return format("背负厄运%d回合，若阵亡则身旁同伴各失去%d点生命", int(effect.number(1)),
+                    int(doomOf(effect, level)));
     if (verb == "charge") return "每回合获得" + effect.words[0] + "点怒气" + lasts(1);
     if (verb == "wither") return "立即失去生命上限的" + strength();
     if (verb == "empower") return "怒气技能的伤害提升" + strength() + lasts(1);
@@ -490,7 +497,7 @@ class SpellRules {
       if (effect.every) text += format("每%d回合", effect.every);
       if (begins && !alone) text += (harm || effect.verb == "wish" ? "对" : "使") + targetName(target);
       else if (struck && !begins) text += "使其";
-      std::string told = tell(effect, strikes ? growth(level) : 1 + 0.08 * ((level - 1) / 10));
+      std::string told = tell(effect, strikes ? growth(level) : 1 + 0.08 * ((level - 1) / 10), level);
       if (effect.stack > 1) told += format("，可叠加%d层", effect.stack);
       if (effect.dies) told += "，施法者阵亡后消失";
       text += told;

@@ -229,7 +229,9 @@ void BattleUnit::explode() {
     for (int beside : ADJOIN_POSITIONS[place()]) {
       BattleUnit* unit = beside ? battle->team(side()).at(beside) : nullptr;
       if (!unit || !unit->isAlive()) continue;
-      double damage = unit->getValueByType(UNIT_ATTR_HP) * buff->bi->args[0] + buff->bi->args[1];
+      auto& args = buff->bi->args;
+      double damage = unit->getValueByType(UNIT_ATTR_HP) * args[0] + args[1];
+      if (battle->options.flag & FIGHT_FLAG_DOOM_BY_SHARE) damage = unit->getValueByType(UNIT_ATTR_HP) * args[2];
       battle->engine.update(*unit, UNIT_ATTR_HP, damage < 0 ? 0 : -damage, nullptr, nullptr, buff);
     }
   }
