@@ -14,9 +14,13 @@ LevelHelp::LevelHelp(UnitKind kind, int entry, int playerLevel) : kind_(kind) {
     most_ = std::min(most_, g_dataManager->getRow("angel_info", entry, "entry").integer("max_level"));
 }
 
+const char* LevelHelp::column() const {
+  return kind_ == UnitKind::Hero ? "hero_xp_for_next_level" : "angel_xp_for_next_level";
+}
+
 int64_t LevelHelp::getNeeded(int level) const {
   Row row = g_dataManager->getRow("xp_for_level", level, "lvl");
-  return row ? row.integer(kind_ == UnitKind::Hero ? "hero_xp_for_next_level" : "angel_xp_for_next_level") : 0;
+  return row ? row.integer(column()) : 0;
 }
 
 UnitLevel LevelHelp::getFutureExp(UnitLevel now, int64_t gained) const {

@@ -87,6 +87,7 @@ TEST_F(BattleHudTest, ExperienceRunsOverANewLevel) {
       {{.level = 5, .exp = 10, .newLevel = 6, .newExp = need / 4}, {5, 6, 6}, 0.25f},
       {{.level = 5, .exp = 10, .newLevel = 6, .newExp = 0}, {5, 6, 6}, 0},
       {{.level = 6, .exp = need / 4, .newExp = need / 2}, {6}, 0.5f},
+      {{.level = 80}, {80}, 1},                // the last one
       {{.level = 9999, .exp = 5}, {9999}, 1},  // no such level: full
   };
   for (auto& [change, levels, end] : cases) {

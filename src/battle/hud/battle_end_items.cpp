@@ -1,6 +1,7 @@
 #include "battle/hud/battle_end_items.h"
 
 #include "engine/action.h"
+#include "model/level_help.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
@@ -49,28 +50,28 @@ void runExpBar(MMProcessBar& bar, const ExpChange& change, const std::string& co
                           mark->runAction(act::sequence(
                               {act::spawn({act::moveBy(0.3f, {0, 25}), act::fadeOut(0.3f)}), act::removeSelf()}));
                         },
-                    .zeroAtLap = change.newExp == 0});
+                    .zeroAtLap = rises && change.newExp == 0});
 }
 
 void BattleEndRoleItem::ctor(const HeroFace& hero, const ExpChange& change) {
-  build(make<MMHeroItem>(hero), change, "hero_xp_for_next_level");
+  build(make<MMHeroItem>(hero), change, {UnitKind::Hero, hero.entry});
 }
 
 void BattleEndRoleItem::ctor(const AngelFace& angel, const ExpChange& change) {
-  build(make<MMAngelItem>(angel), change, "angel_xp_for_next_level");
+  build(make<MMAngelItem>(angel), change, {UnitKind::Angel, angel.angelEntry});
 }
 
-void BattleEndRoleItem::build(const Ref<MMPortrait>& portrait, const ExpChange& change, const std::string& column) {
+void BattleEndRoleItem::build(const Ref<MMPortrait>& portrait, const ExpChange& change, const LevelHelp& levels) {
   MMNode::ctor();
-  column_ = column;
+  column_ = levels.column();
   addChild(portrait);
   if (!change.learns) return portrait->showLevel(change.level);
   auto bar = addBar();
-  bool full = change.newExp >= needOf(change.newLevel, column) && change.added > 0;
+  bool full = change.added > 0 && levels.isFull({change.newLevel, change.newExp});
   std::string text = full ? getTxt("x01009") : getTxt("x01010") + toText(change.added);
   auto label = createMMLabel(text, 20, {0, kBarY}, {.color = full ? C3_YELLOW_GOLD : C3_WHITE, .maxWidth = 116});
   addChild(label, 10);
-  runExpBar(*bar, change, column, [this, portrait = portrait.get(), label = label.get(), change](int level) {
+  runExpBar(*bar, change, column_, [this, portrait = portrait.get(), label = label.get(), change](int level) {
     portrait->showLevel(level);
     if (level == change.level || level < change.newLevel || !label->isVisible()) return;
     label->setVisible(false);

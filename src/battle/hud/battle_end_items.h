@@ -8,6 +8,7 @@
 
 namespace zaro {
 
+class LevelHelp;
 class MMProcessBar;
 
 // Experience before and after; `added` is what the fight was worth.
@@ -33,7 +34,7 @@ class BattleEndRoleItem : public MMNode {
   void showLevelInfo(const ExpChange& change);  // as it stands after that, without a movement
 
  private:
-  void build(const Ref<MMPortrait>& portrait, const ExpChange& change, const std::string& column);
+  void build(const Ref<MMPortrait>& portrait, const ExpChange& change, const LevelHelp& levels);
   Ref<MMProcessBar> addBar();
 
   std::string column_;  // of xp_for_level
