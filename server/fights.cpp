@@ -2,13 +2,12 @@
 
 #include <algorithm>
 #include <fstream>
-#include <map>
 #include <nlohmann/json.hpp>
 #include <set>
 
 #include "base/log.h"
 #include "base/text.h"
-#include "fights/wave_fight.h"
+#include "fights/story_guests.h"
 #include "server/game_server.h"
 #include "server/guilds.h"
 #include "server/rules/status.h"
@@ -106,23 +105,8 @@ static void addGuests(GameServer& server, int64_t story, std::vector<FightWave>&
   if (!sections.is_object()) return;
   for (size_t i = 0; i < waves.size(); ++i)
     for (auto& name : {format("fight_%d_e", int(i)), format("fight_%d_s", int(i) + 1)}) {
-      std::multimap<double, FightGuest> guests;
-      double offset = 0;
-      for (auto& command : sections.value(name, Json::array())) {
-        auto number = [&](const char* field, double otherwise) {
-          auto value = command.find(field);
-          return value == command.end() ? otherwise
-                                        : toNumber(value->is_string() ? value->get<std::string>() : value->dump());
-        };
-        std::string type = command.value("type", "");
-        if (type == "allDelay") offset += number("delay", 0);
-        if (type != "creatNpc") continue;
-        zaro::ServerFightUnit fighter{.type = number("roletype", 1) == 2 ? 4 : 3,
-                                      .refer = int(number("url", 0)),
-                                      .position = int(number("pos", 1))};
-        guests.insert({number("delay", 0) + offset, {fighter, number("side", 1) == 2 ? SideDefender : SideAttacker}});
-      }
-      for (auto& [time, guest] : guests) waves[i].guests.push_back(guest);
+      auto guests = guestsOf(sections.value(name, Json::array()));
+      waves[i].guests.insert(waves[i].guests.end(), guests.begin(), guests.end());
     }
 }
 

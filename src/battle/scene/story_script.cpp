@@ -11,6 +11,7 @@
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/files.h"
+#include "fights/story_guests.h"
 #include "services/lists.h"
 #include "services/media_player.h"
 #include "shell/guide/story_manager.h"
@@ -30,6 +31,7 @@ class Command {
 
   const size_t index;  // in its story
 
+  const Json& json() const { return json_; }
   bool has(const char* field) const { return json_.contains(field); }
   std::string text(const char* field, const std::string& otherwise = "") const {
     return textOf(json_, field, otherwise);
@@ -174,8 +176,10 @@ class StoryStage : public RefCounted {
 
   // Somebody who plays in this story only.
   void defNpc(const Command& command) {
-    int side = command.integer("side") == 2 ? SideAttacker : SideDefender;
-    Ref<BattleUnit> unit = scene_.fight().makeGuest(guestOf(command, side));
+    auto guest = guestOf(command.json());
+    if (!guest) return;
+    guest->side = command.integer("side") == 2 ? SideAttacker : SideDefender;
+    Ref<BattleUnit> unit = scene_.fight().makeGuest(*guest);
     if (!unit) return;
     unit->setValue(UnitKey::place, kNoPlace);
     BattleRole& role = scene_.initUnit(*unit);
@@ -188,9 +192,9 @@ class StoryStage : public RefCounted {
  public:
   // Somebody who joins the fight.
   void creatNpc(const Command& command) {
-    if (int role = command.integer("roletype", 1); role != 1 && role != 2) return;
-    if (!joined_.insert(command.index).second) return;
-    BattleRole* role = scene_.addUnit(guestOf(command, command.integer("side") == 2 ? SideDefender : SideAttacker));
+    auto guest = guestOf(command.json());
+    if (!guest || !joined_.insert(command.index).second) return;
+    BattleRole* role = scene_.addUnit(*guest);
     if (!role) return;
     role->storyId = command.text("id");
     if (command.has("x") || command.has("y")) role->setPosition(pointOf(command, {0, 0}));
@@ -199,13 +203,6 @@ class StoryStage : public RefCounted {
   }
 
  private:
-  static FightGuest guestOf(const Command& command, int side) {
-    return {{.type = command.integer("roletype", 1) == 2 ? 4 : 3,
-             .refer = command.integer("url"),
-             .position = command.integer("pos", 1)},
-            side};
-  }
-
   void deleteNpc(const Command& command) {
     if (BattleRole* role = roleOf(command)) role->dispose();
   }
