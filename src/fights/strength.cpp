@@ -30,9 +30,13 @@ static void multiplyHp(BattleUnit& unit, double factor) {
 void growForGoldTrial(BattleTeam& enemies, int level) {
   setLevel(enemies, level);
   double l = level;
-  double factor = level <= 10 ? l * 10 : 0.01 * std::pow(l, 3) - 0.44 * std::pow(l, 2) + 21 * l - 56.3;
+  double factor = 0.01 * std::pow(l, 3) - 0.44 * std::pow(l, 2) + 21 * l - 56.3;
+  // The order of the factors decides the last bit.
   forHeroes(enemies, [&](BattleUnit& unit) {
-    for (K key : {K::power, K::magic}) unit.setValue(key, unit.getValue(key) * 0.01 * factor);
+    for (K key : {K::power, K::magic}) {
+      double share = unit.getValue(key) * 0.01;
+      unit.setValue(key, level <= 10 ? share * l * 10 : share * factor);
+    }
   });
 }
 

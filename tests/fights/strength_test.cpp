@@ -31,7 +31,7 @@ TEST(StrengthTest, EnemiesGrowAlikeToTheLastBitOnEveryProcessor) {
       growForGuildWar(*war, level, 1 + level * 0.013);
       for (auto* grown : {&gold, &hero, &boss, &war}) keep(**grown);
     }
-  EXPECT_EQ(digest, 17447249993184902373u);
+  EXPECT_EQ(digest, 13323028004506262309u);
 }
 
 }  // namespace
