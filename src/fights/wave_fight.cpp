@@ -61,7 +61,7 @@ std::string FightRun::begin(BattleBridge* bridge) {
   for (auto& guest : enemies.guests) join(guest);
   BattleOptions options = fight.options;
   // What they regain at the end is shown where it counts: in the next wave, or in a later fight.
-  options.hideRecover = options.hideRecover || (isLastWave() && !fight.options.attacker_save_hp);
+  options.hideRecover = options.hideRecover || (isLastWave() && !options.lastRecover && !options.attacker_save_hp);
   if (index < fight.commands.size()) {
     options.with_reporter = true;
     options.mode = MODE_GLOBAL_MANUAL;

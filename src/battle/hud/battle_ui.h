@@ -55,7 +55,6 @@ class BattleUI : public BattleHud {
   bool show_ = false;
 };
 
-// Points to the next wave; a tap anywhere near it lets the heroes walk on.
 // A window over a fight that holds still: leave it, or go on. Fights ask with the stop button instead.
 class BattlePauseLayer : public MMNode {
  public:
@@ -67,6 +66,7 @@ class BattlePauseLayer : public MMNode {
   std::function<void()> goOn_;
 };
 
+// Points to the next wave; a tap anywhere near it lets the heroes walk on.
 class BattleNextArrow : public MMNode {
  public:
   void ctor();

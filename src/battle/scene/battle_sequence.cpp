@@ -213,9 +213,7 @@ BattleEndScript::BattleEndScript(BattleScene& scene, const BattleEndData& end) {
   });
   addList(new BattleDelayScript(1));
   addCall([&scene, loser = end.win ? SideDefender : SideAttacker] {
-    // Whose heroes still stand when the time is up has not fallen.
-    auto* angel = dynamic_cast<FightAngel*>(scene.getAngelBySide(loser));
-    if (angel && scene.getSideAliveRoleList(loser).empty()) angel->lose();
+    if (auto* angel = dynamic_cast<FightAngel*>(scene.getAngelBySide(loser))) angel->lose();
   });
   addList(new BattleDelayScript(0.2f));
   bool over = !end.win || scene.fight().isLastWave();

@@ -154,6 +154,7 @@ void BattleTestUI::requrestTest() {
 
 void BattleTestUI::testMainLineCopy() {
   stopTest();
+  FightType::setAuto(FightType::MAIN_LINE_COPY, g_roleData->player.username, false);
   for (auto& stage : g_dataManager->getWholeTable("stage_info")) {
     int64_t type = g_dataManager->getRow("chapter_info", stage.integer("chapter"), "entry").integer("type");
     if (type == 1 || type == 2) stages_.push_back(int(stage.integer("entry")));
@@ -163,7 +164,11 @@ void BattleTestUI::testMainLineCopy() {
 
 // The tests wait for it; without an answer the last team goes on.
 void BattleTestUI::getServerAttackerData() {
+  constexpr float kPatience = 6;
   auto before = std::exchange(pveAttacker_, std::nullopt);
+  attackerWait_ = engine().scheduler().after(kPatience, [this, before] {
+    if (!pveAttacker_) pveAttacker_ = before;
+  });
   g_socketManager->request<proto::FightTestRes>(
       proto::FightTestTeamReq(), this, [this](const proto::FightTestRes& reply) { pveAttacker_ = reply.record(); },
       [this, before](const RequestFailure&) { pveAttacker_ = before; }, kBehind);
@@ -179,12 +184,16 @@ void BattleTestUI::testStage() {
   fight->initByReporterData(*pveAttacker_);
   fight->fightType = FightType::MAIN_LINE_COPY;
   fight->levelEntry = stages_[size_t(randomBetween(0, int(stages_.size()) - 1))];
+  Row stage = g_dataManager->getRow("stage_info", fight->levelEntry, "entry");
   proto::StageTestReq result = testFight(fight, {.log = logName(test), .onTick = onPveTickProgress});
   result.set_reporter_id(pveAttacker_->reporter_id());
   result.set_front_reporter_id(test);
   result.set_fight_type(fight->fightType);
   result.set_level(fight->levelEntry);
   *result.mutable_urandom() = pveAttacker_->urandom();
+  for (const char* column : {"group0", "group1", "group2"})
+    if (int group = int(stage.integer(column)); group > 0 && result.npc_group_size() < result.ops_size())
+      result.add_npc_group(group);
   g_socketManager->request<proto::StageTestRes>(
       result, this,
       [this](const proto::StageTestRes& reply) {

@@ -61,6 +61,7 @@ class BattleTestUI : public BaseUI {
 
   Timer testSchedule_;
   std::vector<int> stages_;  // for the stage tests; none while they don't run
+  Timer attackerWait_;
   std::optional<proto::FightRecordRes> pveAttacker_;
   int levelIndex_ = 0;
 };

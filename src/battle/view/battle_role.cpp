@@ -334,7 +334,7 @@ void BattleRole::showAttributeText() {
     if (!announced_.insert(text).second) return;                // it is on its way already
     std::string once = text + toText(int64_t(data()->side()));  // one word does for a whole team
     if (host().effectContainer().childByName(once)) return;
-    auto effect = make<BattleDataTextEffect>(text, down ? C3_ORANGE1 : C3_GREEN_2, 28.f);
+    auto effect = make<BattleDataTextEffect>(text, down ? C3_ORANGE : C3_BLUE, 30.f);
     effect->setName(once);
     effect->show(*this);
     return;

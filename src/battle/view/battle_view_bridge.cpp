@@ -49,7 +49,7 @@ static std::string wording(const BattleText& text) {
 }
 
 static Color colorOf(const BattleText& text) {
-  return text.color == BattleText::Yellow ? C3_YELLOW_GOLD : text.color == BattleText::Green ? C3_GREEN : C3_BLUE;
+  return text.color == BattleText::Yellow ? C3_YELLOW : text.color == BattleText::Green ? C3_GREEN : C3_BLUE;
 }
 
 void BattleViewBridge::showTextEffect(const BattleUnit& unit, const BattleText& text) {

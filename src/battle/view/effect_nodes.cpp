@@ -326,6 +326,7 @@ void clearBattleEffects(BattleHost& host) {
   auto children = host.effectContainer().children();
   for (auto& child : children)
     if (auto* effect = dynamic_cast<BattleSkillEffect*>(child.get())) effect->dispose();
+    else if (auto* told = dynamic_cast<BattleResEffect2*>(child.get())) told->dispose();  // a story's
 }
 
 }  // namespace zaro

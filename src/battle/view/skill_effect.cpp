@@ -219,10 +219,12 @@ void BattleSkillEffect::move(Piece& piece) {
     case L::Line: break;
     case L::Arc: at.y += kThrow * t * (1 - t); break;
     case L::Bend: at.y += 400 * std::min(t, 1 - t) * float(1 - piece.fx->target->Col()); break;
-    case L::Sweep:
-      at.x += 300 * towards(*piece.fx) * t;
-      at.y = from.y + way.y * std::min(t / 0.3f, 1.f);
+    case L::Sweep: {  // as far for those in front, and level from the start in the middle lane
+      const BattleUnit& target = *piece.fx->target;
+      at.x += (target.Row() == 0 ? 300 + BattleHost::xGridOff : 300) * towards(*piece.fx) * t;
+      at.y = target.Col() == 1 ? to.y : from.y + way.y * std::min(t / 0.3f, 1.f);
       break;
+    }
     case L::Return:
       if (t >= 2) return end(piece);
       at = from + way * std::min(t, 2 - t);
