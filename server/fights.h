@@ -3,6 +3,7 @@
 #include "proto/battle.pb.h"
 #include "proto/server_state.pb.h"
 #include "server/game_server.h"
+#include "server/rules/status.h"
 #include "tables/row.h"
 
 namespace zaro {
@@ -41,7 +42,16 @@ int stageStars(GameServer& server, const proto::FightUnitsRes& team, const Row& 
 const proto::FightUnitsRes& openTicket(GameServer& server, Player& player, int fightType, const proto::Team& team,
                                        const std::vector<proto::ServerFightUnit>& hired = {});
 
-void leaveCrossFight(GameServer& server, Player& player);  // the one in the cross-server arena, if there is one
+// Answers the result of a fight, which counts once. One that names another fight than the last that has begun is
+// refused.
+template <class Request, class Reply>
+void onResult(GameServer& server, std::function<int(Session&, const Request&, Reply&)> answer) {
+  server.once<Request, Reply>([answer](Session& session, const Request& request, Reply& reply) -> int {
+    int begun = session.player->state<proto::FightTicket>().units().refer();
+    if (request.refer() && request.refer() != begun) return status::kFightRefused;
+    return answer(session, request, reply);
+  });
+}
 
 // Who fell, by place.
 struct Fallen {

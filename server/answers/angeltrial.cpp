@@ -207,8 +207,8 @@ void answerAngeltrial(GameServer& server) {
         return 0;
       });
 
-  server.once<AngelTrialsOutReq, AngelTrialsOutRes>([&](Session& session, const AngelTrialsOutReq& request,
-                                                        AngelTrialsOutRes& reply) {
+  onResult<AngelTrialsOutReq, AngelTrialsOutRes>(server, [&](Session& session, const AngelTrialsOutReq& request,
+                                                             AngelTrialsOutRes& reply) {
     AngelTrial trial(server, *session.player);
     auto stars = trial.fight(request.op());
     if (!stars) return status::kTrialReset;

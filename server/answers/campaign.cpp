@@ -118,8 +118,8 @@ void answerCampaign(GameServer& server) {
         return 0;
       });
 
-  server.once<LevelOutReq, LevelOutRes>([&server, campaign](Session& session, const LevelOutReq& request,
-                                                            LevelOutRes& reply) {
+  onResult<LevelOutReq, LevelOutRes>(server, [&server, campaign](Session& session, const LevelOutReq& request,
+                                                                 LevelOutRes& reply) {
     Player& player = *session.player;
     FightTicket& ticket = player.state<FightTicket>();
     Row stage = campaign->stage(request.level());

@@ -159,10 +159,6 @@ void countIncome(GameServer& server, Player& player, CrossArenaState& state) {
 
 }  // namespace
 
-void leaveCrossFight(GameServer& server, Player& player) {
-  if (player.state<CrossArenaMemory>().has_fight()) endFight(server, player, false, 0);
-}
-
 void answerCrossarena(GameServer& server) {
   server.onRecordTold([&](Session& session) {
     const CrossArenaState& state = stateOf(*session.player);
@@ -282,6 +278,7 @@ void answerCrossarena(GameServer& server) {
         *reply.mutable_team() = units.team_base();
         for (auto& unit : hired) *reply.add_merunits() = unit;
         *reply.mutable_urandom() = units.urandom();
+        reply.set_refer(units.refer());
         *memory.mutable_enemy() = fightTeam(server, *enemy, defence(*enemy));
         *reply.mutable_enemyunits() = memory.enemy().units();
         *memory.mutable_fight() = reply;
@@ -294,6 +291,7 @@ void answerCrossarena(GameServer& server) {
         Player& player = *session.player;
         CrossArenaMemory& memory = player.state<CrossArenaMemory>();
         if (!memory.has_fight()) return status::kNotFound;
+        if (request.refer() && request.refer() != memory.fight().refer()) return status::kFightRefused;
         FightRecordRes record;
         record.set_fight_type(kCrossFight);
         record.set_fight_mode(kByHand);

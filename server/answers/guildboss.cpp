@@ -77,7 +77,7 @@ void closeBossFight(GameServer& server, Player& player) {
 
 template <class Request, class Reply>
 void answerResult(GameServer& server, const Kind& kind) {
-  server.once<Request, Reply>([&server, kind](Session& session, const Request& request, Reply& reply) -> int {
+  onResult<Request, Reply>(server, [&server, kind](Session& session, const Request& request, Reply& reply) -> int {
     Player& player = *session.player;
     BossDeeds& deeds = deedsOf(player, kind.service);
     const WarOrder* order = begunFight(player, kind.fight);

@@ -177,6 +177,7 @@ void answerRobberies(GameServer& server) {
     int kind = request.auto_() ? kAutoRobbery : kRobbery;
     if (auto* again = orderedAgain(player, kind, request.mine(), request.team())) {
       reply = again->teams();
+      reply.set_refer(player.state<FightTicket>().units().refer());
       return 0;
     }
     leaveWarFight(server, player);
@@ -199,12 +200,14 @@ void answerRobberies(GameServer& server) {
     *team.mutable_renter_units() = request.team().renter_units();
     if (request.team().renter()) team.set_renter(request.team().renter());
     team.set_fight_type(kAutoRobbery);
-    return beginFight(server, player, team);
+    int refused = beginFight(server, player, team);
+    reply.set_refer(player.state<FightTicket>().units().refer());
+    return refused;
   });
 
   // The result of a fight that was played, or, without one, the order to fight it here.
-  server.once<SpardaMineOutReq, SpardaMineOutRes>(
-      [&](Session& session, const SpardaMineOutReq& request, SpardaMineOutRes& reply) {
+  onResult<SpardaMineOutReq, SpardaMineOutRes>(
+      server, [&](Session& session, const SpardaMineOutReq& request, SpardaMineOutRes& reply) {
         if (!begunFight(*session.player, request.has_fight() ? kRobbery : kAutoRobbery)) return status::kFightRefused;
         endRobbery(server, *session.player, &request.fight(), reply);
         return 0;

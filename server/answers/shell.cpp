@@ -1,6 +1,6 @@
 // What concerns the whole game: announcements, and how far a player has followed the guide.
 #include "proto/shell.pb.h"
-#include "server/fights.h"
+#include "server/game_server.h"
 #include "server/merchants.h"
 
 namespace zaro::server {
@@ -17,7 +17,6 @@ void answerShell(GameServer& server) {
     welcome.set_frequency(600);
     welcome.set_content("欢迎各位冒险者！晨灯城的酒馆今晚也亮着灯，快邀请好友一起来吧！");
     session.push(news);
-    leaveCrossFight(server, *session.player);  // a client that starts anew doesn't go on with it
     playerIsThere(session);
     server.tellNews(session);
   });

@@ -178,7 +178,7 @@ void answerTower(GameServer& server) {
     return 0;
   });
 
-  server.once<GodPveOutReq, GodPveOutRes>([&](Session& session, const GodPveOutReq& request, GodPveOutRes& reply) {
+  onResult<GodPveOutReq, GodPveOutRes>(server, [&](Session& session, const GodPveOutReq& request, GodPveOutRes& reply) {
     Player& player = *session.player;
     Tower tower(server, player);
     Row floor = tower.floor();

@@ -68,8 +68,8 @@ void answerTrials(GameServer& server) {
         return 0;
       });
 
-  server.once<GoldTrailsOutReq, GoldTrailsOutRes>([&](Session& session, const GoldTrailsOutReq& request,
-                                                      GoldTrailsOutRes& reply) {
+  onResult<GoldTrailsOutReq, GoldTrailsOutRes>(server, [&](Session& session, const GoldTrailsOutReq& request,
+                                                           GoldTrailsOutRes& reply) {
     Player& player = *session.player;
     if (!comesFrom(player, kGoldTrial, request.level())) return status::kFightRefused;
     Row stage = server.row("stage_info", "entry", request.level());
@@ -136,8 +136,8 @@ void answerTrials(GameServer& server) {
         return 0;
       });
 
-  server.once<HeroTrialsOutReq, HeroTrialsOutRes>(
-      [&](Session& session, const HeroTrialsOutReq& request, HeroTrialsOutRes& reply) {
+  onResult<HeroTrialsOutReq, HeroTrialsOutRes>(
+      server, [&](Session& session, const HeroTrialsOutReq& request, HeroTrialsOutRes& reply) {
         Player& player = *session.player;
         HeroTrialState& state = player.state<HeroTrialState>();
         Row trial = server.row("herotrials_stage_info", "entry", request.trialentry());

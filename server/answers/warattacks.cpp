@@ -118,8 +118,8 @@ void answerWarattacks(GameServer& server) {
         return 0;
       });
 
-  server.once<GuildMineOutReq, GuildMineOutRes>(
-      [&](Session& session, const GuildMineOutReq& request, GuildMineOutRes& reply) {
+  onResult<GuildMineOutReq, GuildMineOutRes>(
+      server, [&](Session& session, const GuildMineOutReq& request, GuildMineOutRes& reply) {
         if (!begunFight(*session.player, kMineFight)) return status::kFightRefused;
         WarFightEnd end = endMineFight(server, *session.player, &request.fight(), reply);
         reply.set_fight_result(end.win);

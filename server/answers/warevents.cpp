@@ -105,8 +105,8 @@ static void answerMonsters(GameServer& server) {
         return 0;
       });
 
-  server.once<GuildEventOutReq, GuildEventOutRes>(
-      [&](Session& session, const GuildEventOutReq& request, GuildEventOutRes& reply) {
+  onResult<GuildEventOutReq, GuildEventOutRes>(
+      server, [&](Session& session, const GuildEventOutReq& request, GuildEventOutRes& reply) {
         Player& player = *session.player;
         WarVisits& visits = player.state<WarVisits>();
         const WarOrder* order = begunFight(player, kHuntFight);

@@ -14,6 +14,7 @@ struct FightEnd {
   bool win = false;
   int star = 0;
   bool isCancel = false;                    // the player gave up: not won, no stars, no result
+  bool toCity = false;                      // where he wants to be, instead of where the fight came from
   std::shared_ptr<const Message> result{};  // the server's answer to the result, if it was asked
 
   template <class Reply>

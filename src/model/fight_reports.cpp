@@ -2,6 +2,8 @@
 
 #include <google/protobuf/text_format.h>
 
+#include <algorithm>
+
 #include "base/text.h"
 #include "engine/engine.h"
 #include "engine/key_value_store.h"
@@ -11,6 +13,8 @@
 namespace zaro {
 
 using google::protobuf::TextFormat;
+
+constexpr float kMoment = 1;
 
 // A line each: the message's id, a blank, and its fields as text.
 static std::string lineOf(const Message& report) {
@@ -43,17 +47,35 @@ static void drop(const std::string& key, const std::string& line) {
   if (std::erase(lines, line)) keep(key, lines);
 }
 
-void keepFightReport(const Message& report) {
-  auto lines = linesOf(ownKey());
-  lines.push_back(lineOf(report));
-  keep(ownKey(), lines);
+static std::vector<std::string> inHand;  // of fights that send theirs themselves
+
+void FightReport::keep(const Message& report) {
+  std::string line = lineOf(report);
+  if (line == line_) return;
+  std::string key = line_.empty() ? ownKey() : key_;
+  auto lines = linesOf(key);
+  std::erase(lines, line_);
+  lines.push_back(line);
+  zaro::keep(key, lines);
+  release();
+  key_ = key, line_ = line;
+  inHand.push_back(line);
 }
 
-void dropFightReport(const Message& report) { drop(ownKey(), lineOf(report)); }
+void FightReport::drop() {
+  std::string line = line_;
+  if (release()) zaro::drop(key_, line);
+}
+
+bool FightReport::release() {
+  std::erase(inHand, line_);
+  return !std::exchange(line_, {}).empty();
+}
 
 bool sendFightReports() {
   std::string key = ownKey();
   auto lines = linesOf(key);
+  std::erase_if(lines, [](auto& line) { return std::ranges::find(inHand, line) != inHand.end(); });
   LinkState state = g_socketManager->state();
   if (lines.empty() || (state != LinkState::Playing && state != LinkState::LoggingIn)) return false;
   qx_eventManager->dispatchEvent(ANSWER_LOST);  // nobody waits for the answers
@@ -64,12 +86,19 @@ bool sendFightReports() {
       drop(key, line);  // of another version of the game
       continue;
     }
-    g_socketManager->send(
-        *report, nullptr, nullptr, [=](const Message&) { drop(key, line); },
-        [=](const RequestFailure& failure) {
-          if (failure.status) drop(key, line);
-        },
-        {.ownErrors = true, .isLogin = true});
+    auto answered = [=](const Message& reply) {
+      drop(key, line);
+      // During a login nobody is there yet who could tell the player.
+      std::shared_ptr<Message> told(reply.New());
+      told->CopyFrom(reply);
+      engine().scheduler().later(kMoment, [told] { qx_eventManager->dispatchEvent(FIGHT_REPORTED, told); });
+    };
+    auto failed = [=](const RequestFailure& failure) {
+      if (failure.status) drop(key, line);
+    };
+    // Nobody waits, so that none is given up while the server takes its time.
+    g_socketManager->send(*report, nullptr, nullptr, answered, failed,
+                          {.noWait = true, .ownErrors = true, .isLogin = true});
   }
   qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
   return true;

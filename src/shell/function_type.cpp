@@ -129,8 +129,9 @@ void FunctionType::openFight(const FightInput& fight) {
 }
 
 void FunctionType::comeBack(const FightEnd& end) {
-  g_systemEventManager->openScene(SCENE_MAIN, MainSceneOpen{.noRole = true});
-  if (auto* comeBack = g_features->returnOf(end.fight->fightType)) (*comeBack)(end);
+  auto* comeBack = end.toCity ? nullptr : g_features->returnOf(end.fight->fightType);
+  g_systemEventManager->openScene(SCENE_MAIN, MainSceneOpen{.noRole = comeBack != nullptr});
+  if (comeBack) (*comeBack)(end);
 }
 
 }  // namespace zaro

@@ -145,6 +145,20 @@ TEST_F(KindsTest, WhoLeavesAGuildBossKeepsTheDamageDone) {
   EXPECT_EQ(deeds.times(), 1);
 }
 
+TEST_F(KindsTest, AGuildBossHasTheDamageThatWasDoneWhenTheProgramEnded) {
+  auto fight = bossFight(FightType::GUILD_SPARDA_BOSS);
+  order(fight);
+  g_functionType->openFight(fight);
+  step("wait stopBtn 30");
+  GameTest::play(10);
+  start();
+  login("mid");
+  step("wait 按离开时结算");
+  auto& deeds = server::visitOf(*server_->players().findByName("mid"), server::kSecondWar).boss();
+  EXPECT_GT(deeds.damage(), 0);
+  EXPECT_EQ(deeds.times(), 1);
+}
+
 // Whoever fought to the end gets what he fought for: after a minute without a link, and after the program's end.
 TEST_F(KindsTest, AResultThatCouldNotBeSentCountsWithTheNextLogin) {
   auto trial = std::make_shared<HeroTryFight>();

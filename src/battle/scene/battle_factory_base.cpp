@@ -209,7 +209,12 @@ void BattleFactoryBase::leave(const BattleEndData& end) {
 
 void BattleFactoryBase::quitFight() {
   if (data->run == FightData::Run::Unheard) return g_systemEventManager->openScene(SCENE_MAIN);
+  result_.leave();  // before anybody asks what came of it
   qx_eventManager->dispatchEvent(FIGHT_END, {.fight = data, .isCancel = true});
+}
+
+void BattleFactoryBase::keepReport() {
+  if (auto report = data->isReporter ? nullptr : reportIfLeft()) result_.keep(*report);
 }
 
 bool BattleFactoryBase::showStop() const {

@@ -29,9 +29,10 @@ struct BattleExpInfo {
 // Replies tell them in the same fields.
 template <class Reply>
 BattleExpInfo expInfoOf(const Reply& reply) {
-  BattleExpInfo info{.owner = reply.owner()};
+  BattleExpInfo info;
+  if (reply.has_owner()) info.owner = reply.owner();
   for (auto& hero : reply.heroes()) info.heros[hero.refer()] = hero;
-  info.angel[reply.angel().refer()] = reply.angel();
+  if (reply.has_angel()) info.angel[reply.angel().refer()] = reply.angel();
   return info;
 }
 
@@ -105,7 +106,8 @@ class BattleFactoryBase : public EventTarget {
   virtual void fillResult(BattleResultShow& /*show*/, const BattleEndData&) const {}  // with panels of its own
   void leave(const BattleEndData& end);                                               // the player has seen the result
   virtual void quitFight();                                                           // without a result
-  void dispose();  // the scene goes: nothing more is heard or told
+  void keepReport();  // while it goes on: of how it would end if it were left now
+  void dispose();     // the scene goes: nothing more is heard or told
 
   // The stop button.
   bool showStop() const;
@@ -118,6 +120,9 @@ class BattleFactoryBase : public EventTarget {
   virtual BattleOptions createOptions();
   virtual void onBeforeFight(BattleTeam& /*defenders*/) {}
   virtual void onLeave() { quitFight(); }  // the player has said yes to the question
+  // What the server is told of a fight that is left, by the player or by the program's end. Null where it sees by
+  // itself that nothing came.
+  virtual std::unique_ptr<Message> reportIfLeft() const { return nullptr; }
 
   int ownFighter(int place, bool hired = false) const;  // its hero or angel kind; 0 when nobody such stood there
   // What many results name: the player's heroes at places 1 to 6, the angel's kind, and the commands of every wave.
@@ -137,6 +142,11 @@ class BattleFactoryBase : public EventTarget {
   }
 
   void showResult(const BattleEndData& end);
+  template <class Request>
+  Request named(Request request) const {
+    request.set_refer(data->attackerTeamRefer);
+    return request;
+  }
   // Tells the server how it ended. `take` reads the answer into the end; false when the server refuses the fight.
   template <class Reply, class Request>
   void requestServerInfo(const Request& request, const BattleEndData& end,
@@ -148,7 +158,10 @@ class BattleFactoryBase : public EventTarget {
       if constexpr (requires { reply.fight(); }) onReply(told, counts, reply.fight());
       else onReply(told, counts, {});
     };
-    result_.send<Reply>(request, answered, [this] { quitFight(); });
+    result_.send<Reply>(named(request), answered, [this](ResultRequest::Unanswered why) {
+      if (why == ResultRequest::Unanswered::Refused) quitFight();
+      else qx_eventManager->dispatchEvent(FIGHT_END, {.fight = data, .isCancel = true, .toCity = true});
+    });
   }
 
  private:

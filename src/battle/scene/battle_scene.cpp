@@ -147,6 +147,7 @@ void BattleScene::tick() {
     // Who watches a record sees what happened then, or nothing.
     if (data_->isReporter && !data_->isLog() && !battle()->replayError.empty()) return giveUp(battle()->replayError);
     if (!goesOn) return onWaveOver();
+    if (battle()->ticks % FRAME_RATE == 1) typeFactory_->keepReport();
     updateCountDown();
   }
 }

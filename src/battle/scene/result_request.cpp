@@ -8,6 +8,7 @@
 namespace zaro {
 
 void ResultRequest::sendNow() {
+  offline_ = false;
   // A link that is being restored takes its time; the result waits for it.
   waited_ = 0;
   patience_ = engine().scheduler().every(1, [this] {
@@ -18,40 +19,42 @@ void ResultRequest::sendNow() {
 }
 
 void ResultRequest::onNoReply(const RequestFailure& failure) {
-  if (failure.status) return giveUp();  // the refusal's text has been shown
+  if (failure.status) return end(Unanswered::Refused);  // the refusal's text has been shown
   patience_.cancel();
   // Without a link it isn't the server's silence, and the player may try as often as he likes.
-  bool offline = !g_socketManager->isConnected();
-  if (!offline && ++failTime_ > kRetries) return askForRecord();
+  offline_ = !g_socketManager->isConnected();
+  if (!offline_ && ++failTime_ > kRetries) {
+    g_alertManager->popupMsg(getTxt("x01013"));
+    return end(Unanswered::GivenUp);
+  }
   auto again = [this] {
     question_ = nullptr;
     sendNow();
   };
-  question_ = MMAlert::show(offline ? getTxt("result_offline") : getTxt("all10104", failTime_),
+  question_ = MMAlert::show(offline_ ? getTxt("result_offline") : getTxt("all10104", failTime_),
                             {.ok = again,
                              .isCancel = true,
-                             .cancel = [this] { askForRecord(); },
+                             .cancel =
+                                 [this] {
+                                   question_ = nullptr;
+                                   end(Unanswered::GivenUp);
+                                 },
                              .okBtnStr = getTxt("all10102"),
                              .cancelStr = getTxt("all10103")});
 }
 
-// The server may have counted it all the same. Its record tells, and comes behind every answer that is still on its
-// way, so that the result can be shown after all.
-void ResultRequest::askForRecord() {
-  question_ = nullptr;
-  if (!g_socketManager->isConnected()) return giveUp();  // the next login brings the record
-  waiting_ = MMAloneLayer::create();
-  waiting_->show(getTxt("c00159"));
-  qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &ResultRequest::giveUp);
-  patience_ = engine().scheduler().after(kPatience, [this] { giveUp(); });
-  qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
+// The link is back before the player has answered.
+void ResultRequest::onRecord() {
+  if (!offline_) return;
+  if (auto question = std::exchange(question_, nullptr)) question->clear();
+  sendNow();
 }
 
-void ResultRequest::giveUp() {
+void ResultRequest::end(Unanswered why) {
+  auto tell = std::exchange(unanswered_, nullptr);
   stop();
-  sendFightReports();  // over a line that stands, before the city asks what came of it
-  if (auto call = std::exchange(givenUp_, nullptr)) call();
-  if (failTime_ > kRetries) g_alertManager->popupMsg(getTxt("x01013"));
+  sendFightReports();  // over a line that stands, before anybody asks what came of the fight
+  if (tell) tell(why);
 }
 
 void ResultRequest::stop() {
@@ -59,7 +62,12 @@ void ResultRequest::stop() {
   patience_.cancel();
   if (question_) question_->clear();
   question_ = nullptr;
-  if (auto layer = std::exchange(waiting_, nullptr)) layer->dispose();
+  unanswered_ = nullptr;
+  report_.release();
+}
+
+void ResultRequest::leave() {
+  if (report_.release()) sendFightReports();
 }
 
 }  // namespace zaro

@@ -132,7 +132,7 @@ void BattleFactoryCoinTry::onOutDamChange(const BattleUnit& source, const Battle
   coins_ += gained;
   double each = std::max<double>(1, double(rates_.damageForCoin()));
   int count = int(std::min(20.0, std::ceil(damage / each)));
-  Vec2 from = role->position() + role->getHeadPos() + scene->camera();
+  Vec2 from = role->position() + role->getHeadPos() + scene->camera() + Vec2{0, 60};
   for (int i = 0; i < count; ++i) {
     DropRecord coin{COST_COIN_TYPE, 0, gained * (i + 1) / count - gained * i / count};
     make<BattleDropCoinEffect>()->show(*scene, coin, from, float(i) * 0.02f);
@@ -147,7 +147,6 @@ void BattleFactoryCoinTry::requestResultHandle(const BattleEndData& end) {
   fillTeam(request);
   fillHired(request);
   request.set_damage(damage_);
-  request.set_refer(data->attackerTeamRefer);
   request.mutable_urandom()->Add(data->randoms.begin(), data->randoms.end());
   requestServerInfo<proto::GoldTrailsOutRes>(request, end,
                                              [](BattleEndData& end, const proto::GoldTrailsOutRes& reply) {

@@ -70,6 +70,7 @@ void BattleFactoryAngelTry::fillResult(BattleResultShow& show, const BattleEndDa
 
 BattleOptions BattleFactoryKFArena::createOptions() {
   BattleOptions options = BattleFactoryBase::createOptions();
+  options.lastRecover = true;
   options.with_reporter = data->isReporter;
   options.commands = data->ops;
   return options;
@@ -83,6 +84,10 @@ void BattleFactoryKFArena::requestResultHandle(const BattleEndData& end) {
   if (!manualOps.empty()) request.mutable_op()->Add(manualOps[0].begin(), manualOps[0].end());
   requestServerInfo<proto::BattlefieldFightEndRes>(request, end,
                                                    [](auto&, const proto::BattlefieldFightEndRes&) { return true; });
+}
+
+std::unique_ptr<Message> BattleFactoryKFArena::reportIfLeft() const {
+  return std::make_unique<proto::BattlefieldFightEndReq>(named(proto::BattlefieldFightEndReq()));
 }
 
 // --- the arenas
@@ -115,9 +120,9 @@ BattleExpInfo BattleFactoryArena::toExpInfo(const BattleEndData&) const {
 }
 
 BattleExp BattleFactoryArena::experience() const {
-  auto* attack = data->extraAs<ArenaFight>();
-  if (!attack || data->isReporter) return {};
-  return {.hero = attack->answer.hero_xp(), .angel = attack->answer.angel_xp()};
+  if (!data->extraAs<ArenaFight>() || data->isReporter) return {};
+  auto worth = [this](const char* each) { return g_dataManager->getVariableInt(each) * playerLevel; };
+  return {.hero = worth("ARENA_UINT_XP"), .angel = worth("ARENA_ANGEL_XP")};
 }
 
 void BattleFactoryArena::pauseShow() {
@@ -172,6 +177,7 @@ WaveFight BattleFactoryGuild::createFight() {
 
 BattleOptions BattleFactoryGuild::createOptions() {
   BattleOptions options = BattleFactoryBase::createOptions();
+  options.lastRecover = true;  // it counts for the next attack
   if (auto* war = data->extraAs<GuildFight>(); war && war->isFightAuto) options.mode = MODE_GLOBAL_AUTO;
   if (!data->isReporter) return options;
   options.mode = data->fightMode;
@@ -205,7 +211,7 @@ template <class Request, class Reply>
 void BattleFactoryGuild::report(const BattleEndData& end) {
   Request request;
   proto::FightResult& result = *request.mutable_fight();
-  result.set_score(end.star);
+  result.set_score(scene->fight().engine.result().score);  // of a lost fight too
   result.set_fight_result(end.win);
   addStats(*result.add_stats(), scene->fight().fullAttackers());
   addStats(*result.add_stats(), scene->fight().fullDefenders());
@@ -243,21 +249,35 @@ void BattleFactoryGuildBoss::onOutDamChange(const BattleUnit& source, const Batt
   if (scene && scene->battleUI()) scene->battleUI()->showDamage(damage_);
 }
 
-void BattleFactoryGuildBoss::onLeave() {
-  manualOps.push_back(scene->fight().engine.result().commands);
-  requestResultHandle({.left = true});
+template <class Request>
+Request BattleFactoryGuildBoss::resultOf(bool left) const {
+  Request request;
+  fillTeam(request);
+  request.set_damage(damage_);
+  if (!left) return request;
+  std::vector<uint32_t> commands = scene->fight().engine.result().commands;
+  request.add_ops()->mutable_op()->Add(commands.begin(), commands.end());
+  request.set_left_at(std::max(1, scene->battle()->ticks));
+  return request;
+}
+
+std::unique_ptr<Message> BattleFactoryGuildBoss::reportIfLeft() const {
+  if (fightType == FightType::GUILD_BATTLE_BOSS)
+    return std::make_unique<proto::GuildBossOutReq>(named(resultOf<proto::GuildBossOutReq>(true)));
+  return std::make_unique<proto::SpardaBossOutReq>(named(resultOf<proto::SpardaBossOutReq>(true)));
 }
 
 template <class Request, class Reply>
 void BattleFactoryGuildBoss::report(const BattleEndData& end) {
-  Request request;
-  fillTeam(request);
-  request.set_damage(damage_);
-  if (end.left) request.set_left_at(std::max(1, scene->battle()->ticks));
-  requestServerInfo<Reply>(request, end, [this](BattleEndData& end, const Reply& reply) {
+  requestServerInfo<Reply>(resultOf<Request>(end.left), end, [this](BattleEndData& end, const Reply& reply) {
     end.win = true;
     end.damage = reply.damage();
-    if (end.left) g_alertManager->floatMsg(getTxt("boss_left", end.damage));
+    auto won = [&](int kind) {
+      int64_t amount = 0;
+      for (auto& drop : reply.prizeentries()) amount += drop.category() == kind ? drop.amount() : 0;
+      return amount;
+    };
+    if (end.left) g_alertManager->floatMsg(getTxt("boss_left", end.damage, won(COST_COIN_TYPE), won(GUILD_XZ_TYPE)));
     allDrops.assign(reply.prizeentries().begin(), reply.prizeentries().end());
     return true;
   });

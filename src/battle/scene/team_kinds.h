@@ -29,6 +29,7 @@ class BattleFactoryKFArena : public BattleFactoryBase {
 
  protected:
   BattleOptions createOptions() override;
+  std::unique_ptr<Message> reportIfLeft() const override;  // who leaves has lost
 };
 
 // Shows a fight that the server has decided: arena, challenge, top arena, automatic mine fights. The record's end
@@ -86,9 +87,12 @@ class BattleFactoryGuildBoss : public BattleFactoryBase {
  protected:
   std::vector<FightWave> initDefenderList() override;
   void onBeforeFight(BattleTeam& defenders) override;
-  void onLeave() override;
+  void onLeave() override { requestResultHandle({.left = true}); }
+  std::unique_ptr<Message> reportIfLeft() const override;  // the damage done so far counts
 
  private:
+  template <class Request>
+  Request resultOf(bool left) const;
   template <class Request, class Reply>
   void report(const BattleEndData& end);
 

@@ -1,5 +1,4 @@
 #include "features/crossarena/kf_arena_ui.h"
-#include "model/fight_reports.h"
 #include "services/kinds.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
@@ -22,11 +21,6 @@ void registerCrossarena(FeatureRegistry& it) {
   it.screen<KFLine>(UI_KF_LINE);
   it.route(FunctionType::KUA_SERVER_ARENA, [](const OpenArgs&) { openCrossArena(); });
   it.afterFight(FightType::KF_ARENA, [](const FightEnd& end) {
-    // Who leaves a fight has lost it; the question behind it knows already.
-    if (end.isCancel && !end.fight->isReporter) {
-      keepFightReport(proto::BattlefieldFightEndReq());
-      sendFightReports();
-    }
     bool won = end.win && !end.isCancel && !end.fight->isReporter;
     openCrossArena(won ? end.fight->extra : nullptr);
   });

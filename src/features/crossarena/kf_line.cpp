@@ -79,6 +79,7 @@ void KFLine::begin() {
 void KFLine::enter(const proto::BattlefieldFightBeginRes& reply) {
   auto fight = std::make_shared<FightData>();
   fight->fightType = FightType::KF_ARENA;
+  fight->attackerTeamRefer = reply.refer();
   fight->attackerLineTeam = LineTeam(reply.team());  // who set out, should the answer to that have been lost
   auto& enemies = fight->defenders.emplace_back();
   for (auto& unit : reply.enemyunits())

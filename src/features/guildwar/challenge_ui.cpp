@@ -209,8 +209,9 @@ void IslandsChallengeUI::showMine() {
 void IslandsChallengeUI::onTold() {
   showRobTimes();
   const proto::WarMapRes2& map = *g_warEntry->second;
-  // The answer that began it got lost.
-  if (!isAttack && map.state() == proto::ATTACK_RUNS && map.mine() == mine_.mine_id) askAttack(true);
+  bool runs = map.state() == proto::ATTACK_RUNS && map.mine() == mine_.mine_id;
+  if (!isAttack && runs) askAttack(true);                           // the answer that began it got lost
+  if (isAttack && map.state() == proto::ATTACK_NONE) stopAttack();  // it ended while nobody could tell
 }
 
 // The map's counters are the latest ones.

@@ -3,6 +3,7 @@
 #include "engine/action.h"
 #include "engine/engine.h"
 #include "features/guildwar/war_ways.h"
+#include "model/fight_reports.h"
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
@@ -16,6 +17,7 @@
 #include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"
+#include "widgets/mm_alert.h"
 
 namespace zaro {
 
@@ -48,6 +50,7 @@ WarEntry::WarEntry() {
   g_socketListener->addEventListener<proto::WarStateNtf>(this, &WarEntry::onState);
   g_socketListener->addEventListener<proto::WarBossTimeNtf>(this, &WarEntry::onBossTime);
   g_socketListener->addEventListener<proto::WarBossTimeNtf2>(this, &WarEntry::onBossTime2);
+  qx_eventManager->addEventListener(FIGHT_REPORTED, this, &WarEntry::onReported);
 }
 
 WarEntry::~WarEntry() { clearEnterGuildWarWait(); }
@@ -102,6 +105,15 @@ void WarEntry::onState(const proto::WarStateNtf& message) {
 void WarEntry::forget(War war) {
   war == War::First ? first.forget() : second.forget();
   boss(war).forget();
+}
+
+// A boss's fight that the program's end has cut off.
+void WarEntry::onReported(const std::shared_ptr<const Message>& answer) {
+  auto tell = [](auto* reply) {
+    if (reply) MMAlert::show(getTxt("boss_counted", reply->damage()));
+  };
+  tell(dynamic_cast<const proto::GuildBossOutRes*>(answer.get()));
+  tell(dynamic_cast<const proto::SpardaBossOutRes*>(answer.get()));
 }
 
 void WarEntry::onBossTime(const proto::WarBossTimeNtf& message) {

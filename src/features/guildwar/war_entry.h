@@ -58,6 +58,7 @@ class WarEntry : public EventTarget {
   template <class Map>
   void openMap(Map& map, const char* scene, Way way);
   void onState(const proto::WarStateNtf& message);
+  void onReported(const std::shared_ptr<const Message>& answer);
   void onBossTime(const proto::WarBossTimeNtf& message);
   void onBossTime2(const proto::WarBossTimeNtf2& message);
   void wait();

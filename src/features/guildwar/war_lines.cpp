@@ -12,6 +12,8 @@
 #include "services/language_manager.h"
 #include "services/server_time.h"
 #include "services/time_text.h"
+#include "shell/scene_names.h"
+#include "shell/system_event_manager.h"
 #include "sim/battle_define.h"
 #include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
@@ -304,6 +306,7 @@ void GuildBattleResLine::ctor(const OpenArgs& data) {
 }
 
 void GuildBattleResLine::askLine() {
+  if (result_.isOpen()) return;  // it tells how the attack stands
   proto::WarRobLineReq request;
   request.set_mine(uiData.mine.mine_id);
   askLineBy(request);
@@ -341,17 +344,15 @@ void GuildBattleResLine::onEnterFight() {
   });
 }
 
-// The server fights once and tells as often as it is asked.
 void GuildBattleResLine::onAutoFight(const proto::WarFightRes& begun) {
-  g_socketManager->request<proto::SpardaMineOutRes>(
-      proto::SpardaMineOutReq(), this,
-      [this, begun, fight = btn_fight->hold(), quick = btn_quick->hold()](const proto::SpardaMineOutRes& result) {
-        showAutoFight(begun, result);
-      },
-      [this, begun](const RequestFailure& failure) {
-        if (failure.lost && g_socketManager->isConnected()) onAutoFight(begun);
-      },
-      {.safeToRepeat = true});
+  proto::SpardaMineOutReq request;
+  request.set_refer(begun.refer());
+  auto told = [this, begun, fight = btn_fight->hold(),
+               quick = btn_quick->hold()](const proto::SpardaMineOutRes& result) { showAutoFight(begun, result); };
+  result_.send<proto::SpardaMineOutRes>(request, told, [this](ResultRequest::Unanswered why) {
+    if (why == ResultRequest::Unanswered::Refused) askLine();
+    else g_systemEventManager->openScene(SCENE_MAIN);
+  });
 }
 
 void GuildBattleResLine::showAutoFight(const proto::WarFightRes& begun, const proto::SpardaMineOutRes& result) {

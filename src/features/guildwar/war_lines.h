@@ -2,6 +2,7 @@
 // in the first war each fight tires them as well.
 #pragma once
 #include "battle/scene/fight_extras.h"
+#include "battle/scene/result_request.h"
 #include "features/guildwar/war_ways.h"
 #include "features/lineup/line_frame.h"
 
@@ -91,6 +92,7 @@ class GuildBattleResLine : public SociatyBattleLine {
   void onAutoFight(const proto::WarFightRes& begun);
   void showAutoFight(const proto::WarFightRes& begun, const proto::SpardaMineOutRes& result);
 
+  ResultRequest result_;  // of a fight that the server fights
   Ref<MMSButton> btn_quick;
   bool isFightAuto = false;
 };

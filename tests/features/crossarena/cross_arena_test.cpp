@@ -234,6 +234,10 @@ TEST_F(CrossArenaTest, AFightStaysTheSameHoweverOftenItIsBegun) {
   EXPECT_EQ(begin(), first) << "a day may begin meanwhile";
   request.mutable_teams()->mutable_heroes()->SwapElements(0, 1);
   EXPECT_EQ(begin(), first) << "nor another team";
+  proto::BattlefieldFightEndReq other;
+  other.set_refer(9999);
+  g_socketManager->sendMsg(other, {.ownErrors = true});
+  EXPECT_EQ(begin(), first) << "the report of another fight ends none";
 }
 
 TEST_F(CrossArenaTest, AHeroIsLentAndComesBackWithItsEarnings) {
