@@ -1,6 +1,6 @@
 // show-figures [WORD...]: draws the packed figures, effects and particles whose path holds a word, or whose line in
 // data/figures/figures.csv does, into build/gallery/, a row each. Figures are shown in the middle of each movement;
-// with one match, moment by moment.
+// with one match, moment by moment. With --paintings each stands once beside the painting of the same person.
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
@@ -43,6 +43,23 @@ class Gallery {
     figure->setScale(scale);
     top().addChild(figure);
     figure->showFrame(movement, int(figure->movementSeconds(movement) * 30 * moment));
+  }
+  // A figure beside the painting of the same person, three in a row.
+  void compare(const std::string& path) {
+    constexpr float kStep = 426, kHeight = 360;
+    std::string id = path.substr(path.rfind('/') + 1);
+    if (column_ == 3 || !column_) beginRow("", kHeight);
+    float x = float(column_++) * kStep;
+    auto painting = make<Sprite>("assets/img/half/" + id + ".png");
+    painting->setAnchor({0, 0});
+    painting->setPosition(x, 720 - down_ - kHeight);
+    painting->setScale(kHeight / painting->height());
+    top().addChild(painting);
+    auto figure = make<Armature>(path);
+    figure->setPosition(x + 345, 720 - down_ - kHeight + 12);
+    top().addChild(figure);
+    figure->showFrame("idle", 0);
+    label(id, x + 4, 720 - down_ - 10, 14);
   }
   // A page of its own, after some seconds of play.
   void showParticles(const std::string& file) {
@@ -95,6 +112,7 @@ static void addFiguresThatLookLike(std::vector<std::string>& words) {
 }
 
 static int run(std::vector<std::string> words) {
+  bool compares = std::erase(words, "--paintings");
   addFiguresThatLookLike(words);
   EngineOptions options;
   options.offscreen = options.virtualTime = true;
@@ -122,6 +140,10 @@ static int run(std::vector<std::string> words) {
   const char* movements[] = {"idle",   "fidle", "move", "attack", "skill0", "skill1", "skill2",
                              "skill3", "hit",   "die",  "win",    "style",  "weak",   "defeat"};
   for (auto& path : paths) {
+    if (compares) {
+      if (fs::exists("res/assets/img/half/" + path.substr(path.rfind('/') + 1) + ".png")) gallery.compare(path);
+      continue;
+    }
     bool isFigure = path.find("/avt/") != std::string::npos;
     if (isFigure && paths.size() == 1) {
       for (const char* movement : movements) {

@@ -29,6 +29,25 @@ void paintOwner(Bitmap& picture, uint32_t color) {
   }
 }
 
+// The art paints all hair of people in the same shades, and all skin.
+constexpr uint32_t HAIR[] = {0x4E3430, 0x7A4A3F, 0x9A7458, 0xCFA87A, 0xEBD5BC, 0xFCFCFC};
+constexpr uint32_t SKIN[][2] = {{0x5D422F, 0x96684C}, {0x73432B, 0xB07A58}, {0x7B4231, 0xB87C5E}, {0x784838, 0xBE8464},
+                                {0xA9794F, 0xDCAA84}, {0xC5956A, 0xF0C6A2}, {0xF8C090, 0xFCD6B4}, {0xF6D39B, 0xFCE2C4}};
+
+void paintPerson(Bitmap& picture, uint32_t hair, bool fair) {
+  for (Pixel& p : picture.pixels) {
+    uint32_t value = uint32_t(p.r << 16 | p.g << 8 | p.b);
+    if (p.a != 255) continue;
+    if (auto shade = std::ranges::find(HAIR, value); hair && shade != std::end(HAIR)) {
+      float light = 0.4f + 0.22f * float(shade - std::begin(HAIR));
+      auto by = [&](int shift) { return uint8_t(std::min(255.f, float(hair >> shift & 255) * light)); };
+      p = {by(16), by(8), by(0), 255};
+    }
+    for (auto& [dark, pale] : SKIN)
+      if (fair && value == dark) p = {uint8_t(pale >> 16), uint8_t(pale >> 8), uint8_t(pale), 255};
+  }
+}
+
 // Dyes everything, or only what is neither skin, hair nor leather.
 void dye(Bitmap& picture, uint32_t color, bool onlyDress) {
   for (Pixel& p : picture.pixels) {
@@ -61,9 +80,10 @@ Point liftShadow(Bitmap& picture) {
 
 }  // namespace
 
-Bitmap readCharacter(const fs::path& file, uint32_t color) {
+Bitmap readCharacter(const fs::path& file, uint32_t color, uint32_t hair, bool fair) {
   Bitmap picture = readBitmap(file);
   liftShadow(picture);
+  paintPerson(picture, hair, fair);
   if (color) paintOwner(picture, color);
   // A little brighter than the ground they stand on, most in the middle tones: what is pale keeps its drawing.
   for (Pixel& p : picture.pixels) {
@@ -142,7 +162,7 @@ Character::Frames Character::place(const std::vector<Bitmap>& pictures) {
 }
 
 Bitmap Character::read(const fs::path& file) const {
-  Bitmap picture = readCharacter(file, look_.color);
+  Bitmap picture = readCharacter(file, look_.color, look_.hair, look_.unit.ends_with("+female"));
   if (look_.tint) dye(picture, look_.tint, false);
   if (look_.dress) dye(picture, look_.dress, true);
   return picture;

@@ -15,10 +15,12 @@ struct CharacterLook {
   uint32_t color = 0;            // of plumes, capes and shields
   uint32_t tint = 0, dress = 0;  // dyes everything, or the cloth and metal alone; 0: nothing
   float size = 1;                // 1 is a man
+  uint32_t hair = 0;             // 0: as it is painted
 };
 
-// A picture of a character without its painted shadow, in its owner's colour.
-Bitmap readCharacter(const std::filesystem::path& file, uint32_t color);
+// A picture of a character without its painted shadow, in its owner's colour. Small faces are mostly shade: `fair` ones
+// have the skin of their portraits.
+Bitmap readCharacter(const std::filesystem::path& file, uint32_t color, uint32_t hair = 0, bool fair = false);
 
 class Character {
  public:

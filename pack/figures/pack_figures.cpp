@@ -87,15 +87,15 @@ void addFigures(const fs::path& data, Armatures& armatures) {
     std::string id = value("id");
     auto known = colors.extract(id);
     std::string color = known ? known.mapped() : "", gait = gaits[value("unit")];
-    FigureRecipe recipe{
-        {value("unit"), colorOf(color), colorOf(value("tint")), colorOf(value("dress")), std::stof(value("size"))},
-        value("attack"),
-        value("skill"),
-        value("dies") == "falls",
-        gait.empty() ? "walks" : gait,
-        value("wings")};
+    FigureRecipe recipe{{value("unit"), colorOf(color), colorOf(value("tint")), colorOf(value("dress")),
+                         std::stof(value("size")), colorOf(value("hair"))},
+                        value("attack"),
+                        value("skill"),
+                        value("dies") == "falls",
+                        gait.empty() ? "walks" : gait,
+                        value("wings")};
     std::string text = "figure|" + color + gait + how;
-    for (const char* column : {"unit", "attack", "skill", "size", "dies", "tint", "dress", "wings"})
+    for (const char* column : {"unit", "attack", "skill", "size", "dies", "tint", "dress", "wings", "hair"})
       text += "|" + value(column);
     armatures.add((recipe.wings.empty() ? "avt/hero1/" : "avt/angel1/") + id, text,
                   [=] { return makeFigure(recipe, *movements, units).files(); });
