@@ -10,7 +10,7 @@ namespace zaro {
 
 Vec2 BattleHost::getStartPosition(int side, int place, bool ignoreCamera) const {
   int slot = (place == ANGEL_PLACE ? 8 : place) - 1, row = slot / 3, line = slot % 3;
-  constexpr float kWings = 40;  // an angel keeps off the edge by so much
+  constexpr float kWings = 75;  // an angel keeps off the edge by so much, for the widest ones
   float out = float(row + 1) * xGridOff + float(line - 1) * 30 - (place == ANGEL_PLACE ? kWings : 0);
   Size screen = engine().designSize();
   Vec2 at{screen.width / 2 + (side == SideAttacker ? -out : out),
