@@ -27,7 +27,7 @@ void RedPackEntryUI::ctor(const OpenArgs& data) {
   add_img(g_load_ui + "NewYearImg/entrydoor.png", "", kMiddle.x, kMiddle.y, door_.get());
   for (auto& [place, tab, name] :
        {std::tuple{kLeft, PacketTab::Send, "btn_send"}, {kRight, PacketTab::Grab, "btn_grab"}}) {
-    auto button = createTransparentButton(place.x, place.y, 170, 170);
+    auto button = createTransparentButton(place.x, place.y + 35, 210, 240);  // the gift and the sign above it
     button->setName(name);
     button->setOnClickHandlerWithSound([tab = tab] {
       if (mayUsePackets()) g_systemEventManager->openUI(UI_REDPACK_SEND, tab);
@@ -77,6 +77,7 @@ void RedPackEntryUI::showGifts() {
     effect->setPosition(place);
     effect->playAnimation("effect", true);
     door_->addChild(effect, 1);
+    add_img(g_load_ui + "NewYearImg/red_packet.png", "", place.x, place.y - 8, door_.get())->setZOrder(1);
     auto sign = add_img(g_load_ui + "NewYearImg/" + note + ".png", "", place.x, place.y + 90, door_.get());
     sign->setZOrder(2);
     sign->runAction(act::repeatForever(act::jumpBy(1, {0, 0}, 20, 1)));
