@@ -74,6 +74,7 @@ void HeroBoxWindow::drink(const Ref<LineUnit>& unit, UnitKind kind, LineCoin& co
       coin.touch(), request, this,
       [this, unit, before, coin = Ref<LineCoin>(&coin)](const proto::WarDrinkRes& reply) {
         unit->activityInfo = std::make_shared<WarUnitActivity>(reply.unit());
+        unit->activityInfo->isToldAtRest = true;
         coin->updateData(unit);
         coin->runAction(act::sequence({act::scaleTo(0.15f, 1.2f), act::scaleTo(0.15f, 1)}));
         if (int more = unit->activityInfo->activity - before)

@@ -16,7 +16,7 @@
 namespace zaro {
 namespace {
 
-constexpr float kTapWay = 20;                           // a finger that moves the map less than this has tapped
+constexpr float kTapWay = 20;                           // a finger that moves less than this has tapped
 constexpr int64_t kDoubleTap = 250, kFlingPause = 100;  // milliseconds
 constexpr float kFirstZoom = 0.6f;
 constexpr Size kTile{1200, 720};
@@ -208,7 +208,7 @@ bool WarMap::handleTouch(TouchPhase phase, Vec2 point) {
 
 void WarMap::touchEnd(Vec2 point) {
   int64_t now = engine().clock().millis();
-  Vec2 moved = (camera_.focus() - startFocus_) * camera_.zoom();
+  Vec2 moved = startTouch_ - point;
   if (std::abs(moved.x) < kTapWay && std::abs(moved.y) < kTapWay) {
     bool twice = now - std::exchange(lastClickTime, now) < kDoubleTap;
     if (twice) {

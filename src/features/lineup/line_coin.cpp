@@ -128,12 +128,15 @@ void LineCoin::showRecovery(LineActivity::Recovery recovery) {
   shade->setReversed(true);
   shade->run(recovery.whole > 0 ? float(recovery.left) / float(recovery.whole) * 100 : 100, 0, float(recovery.left));
   activity_->addChild(shade);
-  auto time = createMMLabel(getTimeStr5(recovery.left), 22, kMiddle, {.color = C3_RED});
+  // The number needs its room.
+  bool told = unit_->activityInfo->isToldAtRest;
+  auto text = [told](int64_t left) { return told ? getTimeSecondToHourTime(double(left)) : getTimeStr5(left); };
+  auto time = createMMLabel(text(recovery.left), 22, kMiddle + Vec2{0, told ? 22.f : 0.f}, {.color = C3_RED});
   activity_->addChild(time);
   activity_->schedule(
-      [this, time = time.get()] {
+      [this, text, time = time.get()] {
         LineActivity& info = *unit_->activityInfo;
-        if (auto now = info.getActivityCD(); now.left > 0) return time->setText(getTimeStr5(now.left));
+        if (auto now = info.getActivityCD(); now.left > 0) return time->setText(text(now.left));
         info.activity = info.full;
         showActivityInfo();
       },

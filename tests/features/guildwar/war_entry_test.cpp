@@ -3,6 +3,7 @@
 #include "engine/find.h"
 #include "model/fight_data.h"
 #include "model/role_data.h"
+#include "proto/battle.pb.h"
 #include "services/kinds.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
@@ -43,10 +44,10 @@ class WarEntryTest : public GameTest {
     g_features->scene<Map>(SCENE_GUILD_BATTLE);
     g_roleData->player.guild_id = 5;
   }
-  void endFight() {
+  void endFight(std::shared_ptr<const Message> result = {}) {
     auto fight = std::make_shared<FightData>();
     fight->fightType = FightType::GUILD_SPARDA_MINE;
-    qx_eventManager->dispatchEvent(FIGHT_END, {.fight = fight, .win = true});
+    qx_eventManager->dispatchEvent(FIGHT_END, {.fight = fight, .win = true, .result = result});
   }
 };
 
@@ -73,6 +74,17 @@ TEST_F(WarEntryTest, WithoutAMapThePlayerStandsFreeInTheCity) {
     EXPECT_FALSE(findShown("mainBtnGongHui").empty());
     EXPECT_TRUE(findShown("正在前往群岛").empty()) << "nothing covers the city";
   }
+}
+
+// He has won in the season's last minute, and leaves the fight after it.
+TEST_F(WarEntryTest, LootIsToldWithoutTheMap) {
+  begin(SEASON_IS_OVER);
+  auto result = std::make_shared<SpardaMineOutRes>();
+  result->set_rob_success(true);
+  endFight(result);
+  play(0.5f);
+  EXPECT_FALSE(opened);
+  EXPECT_FALSE(findShown("掠夺成功").empty());
 }
 
 TEST_F(WarEntryTest, OnlyMembersOfAGuildGoToWar) {

@@ -201,6 +201,24 @@ TEST_F(WarRulesTest, NothingBeginsAfterTheSeasonButWhatHasBegunIsFought) {
   step("wait 赛季已结束");
 }
 
+TEST_F(WarRulesTest, WhoTurnsToAnotherMineSeesWhoHasFallenAtTheFirst) {
+  enter(War::First);
+  auto free = server::minesOf(*server_, [](auto& mine) { return !mine.owner(); });
+  auto& member = player().state<WarMember>();
+  member.set_mine(free.at(0)->id()), member.set_until(server_->now() + 60);
+  TrialUnit& fallen = *member.add_lives();
+  fallen.set_type(int(UnitKind::Hero)), fallen.set_refer(player().record().heroes(0).entry()), fallen.set_max_hp(100);
+  server::tiredOf(*server_, player(), UnitKind::Hero, fallen.refer()).set_activity(80);
+  WarMineLineReq request;
+  request.set_mine_id(free.at(0)->id());
+  EXPECT_EQ(ask<WarLineRes>(request).attacker_lives_size(), 1);
+  request.set_mine_id(free.at(1)->id());
+  auto line = ask<WarLineRes>(request);
+  EXPECT_EQ(line.attacker_lives_size(), 0);
+  ASSERT_EQ(line.activity_size(), 1);
+  EXPECT_TRUE(line.activity(0).if_cd());
+}
+
 TEST_F(WarRulesTest, AnAttackIsRefusedWhenItsTermsHaveBecomeWorse) {
   enter(War::First);
   HeldMine& mine = *server::warWorld(*server_).mutable_mines(0);
