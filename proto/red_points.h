@@ -17,7 +17,9 @@ enum class RedPointOf {
   TopArena = 11,
   // Told by the second guild war's own records.
   GuildWarIsland = 58,
-  GuildWarMine = 59
+  GuildWarMine = 59,
+  // The client's own: a place in the training ground is free.
+  Training = 100
 };
 
 }  // namespace zaro

@@ -6,14 +6,10 @@
 
 namespace zaro {
 
-// A feature has news, or none any more: the button that stands for it shows a red point.
-struct RedPoint {
-  int function;
-  bool shown;
-};
-inline constexpr Event<RedPoint> FEATURE_RED_POINT{"FEATURE_RED_POINT"};
+// Gold has come in, and the screen that is open now wants it noticed: its figure in the resource bar pulses.
+inline constexpr Event<> GOLD_NOTICED{"GOLD_NOTICED"};
 
-// ... or may have: the server is asked at once, not only with the next minute.
+// There may be news: the server is asked for its red points at once, not only with the next minute.
 inline constexpr Event<> MAIN_BTN_ALERT_SERVER_REFRESH_EVENT{"MAIN_BTN_ALERT_SERVER_REFRESH_EVENT"};
 
 // An activity is over for this player: its button goes.

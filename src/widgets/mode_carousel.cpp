@@ -163,10 +163,13 @@ void TryTypeBaseRender::showAlert() {
   addChild(alert_, 6);
 }
 
-void TryTypeBaseRender::setNewShow() {
-  auto mark = add_img(g_load_ui + "gameNewPlayImg.png", "", kCard.width - 40, kCard.height - 30, this);
-  mark->setZOrder(6);
-  breath(mark.get(), {.forever = true, .scale = 0.8f, .duration = 1.2f});
+void TryTypeBaseRender::setNewShow(bool shown) {
+  if (shown == bool(new_)) return;
+  if (new_) new_->removeFromParent();
+  new_ = shown ? add_img(g_load_ui + "gameNewPlayImg.png", "", kCard.width - 40, kCard.height - 30, this) : nullptr;
+  if (!new_) return;
+  new_->setZOrder(6);
+  breath(new_.get(), {.forever = true, .scale = 0.8f, .duration = 1.2f});
 }
 
 void TryTypeBaseRender::onDoubleChange(const proto::ChangeNotification& change) {

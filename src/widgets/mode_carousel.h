@@ -45,7 +45,7 @@ class TryTypeBaseRender : public MMNode {
   void showRewardHdr(bool show);
   // A badge with news about the mode, told in full on the card in front.
   void setAlertMsg(const std::string& text, const std::string& flagPicture = "");
-  void setNewShow();
+  void setNewShow(bool shown);
 
  private:
   void addButton(Ref<MMSButton>& button, const char* picture, const char* name, std::function<void()> click);
@@ -57,7 +57,7 @@ class TryTypeBaseRender : public MMNode {
   GameMode mode_;
   bool isOpen_ = false, isRewardShow_ = false;
   std::optional<bool> isBtnShow_;
-  Ref<Node> picture_, plate_, buttons_, fan_, alert_, double_;
+  Ref<Node> picture_, plate_, buttons_, fan_, alert_, double_, new_;
   Ref<MMSButton> helpBtn_, rewardBtn_;
   std::vector<Ref<Node>> rewards_;
   std::string alertStr_, alertFlagUrl_;

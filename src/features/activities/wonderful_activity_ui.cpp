@@ -9,7 +9,6 @@
 #include "services/language_manager.h"
 #include "services/time_text.h"
 #include "shell/function_type.h"
-#include "shell/main_screen_events.h"
 #include "widgets/drop.h"
 #include "widgets/reward_panel.h"
 #include "widgets/spend.h"
@@ -228,7 +227,7 @@ void WonderfulActivityUI2::goTo(int function) {
 
 void WonderfulActivityUI2::close() {
   bool waits = std::any_of(activities_.begin(), activities_.end(), hasClaimable);
-  dispatchEvent(FEATURE_RED_POINT, {FunctionType::WONDERFUL_ACTIVITY, waits});
+  g_roleData->btnDataManager.updateBtnDataHdr(RedPointOf::Activities, waits);
   BaseUI::close();
 }
 

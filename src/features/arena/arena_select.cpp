@@ -41,22 +41,16 @@ void ArenaTypeSelectUI::ctor(const OpenArgs& data) {
                                .help = TryTypeHelpPanel::HELP_TYPE_BAN_PICK,
                                .closed = "d00109"}};
   std::erase_if(modes, [](auto& mode) { return g_roleData->isFunctionBlack(mode.function); });
-  std::vector<int> fresh;  // the player's level has just opened them
-  for (auto& mode : modes)
-    if (g_functionType->checkIsOpend(mode.function, false) &&
-        !g_functionType->checkIsOpend(mode.function, false, g_roleData->player.level - 1))
-      fresh.push_back(mode.function);
   panel_ = make<TryTypeSelectBasePanel>(std::move(modes),
                                         CarouselStyle{.title = getTxt("d00108"), .rewards = "TOURNAMENTSELECT"});
   panel_->onGetIn(enterArena);
   panel_->onHelp([this](bool open) { setVisibleBackBtn(!open); });
   panel_->onMoveComplete([this](const GameMode&) { showNews(); });
-  for (int function : fresh) panel_->card(function)->setNewShow();
   addChild(panel_);
   g_newGuideManager->setCheckPoint(kEnterStep, &panel_->getInBtn(), UI_ARENA_SELECT,
                                    [] { g_functionType->openUIById(FunctionType::ARENA_TYPE); });
   showNews();
-  addEventListener(MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, this, &ArenaTypeSelectUI::onNews);
+  addEventListener(RED_POINTS_CHANGED, this, &ArenaTypeSelectUI::showNews);
 }
 
 void ArenaTypeSelectUI::onEnter() {
@@ -64,11 +58,19 @@ void ArenaTypeSelectUI::onEnter() {
   g_newGuideManager->check(kEnterStep);
 }
 
+void ArenaTypeSelectUI::show() {
+  BaseUI::show();
+  showNews();
+}
+
 void ArenaTypeSelectUI::showNews() {
   auto& news = g_roleData->btnDataManager;
   bool topReward = news.get(RedPointOf::TopArena) > 0;
   auto tell = [this](int function, const char* key, const char* flag) {
-    if (auto* card = panel_->card(function)) card->setAlertMsg(key ? getTxt(key) : "", key ? g_load_ui + flag : "");
+    auto* card = panel_->card(function);
+    if (!card) return;
+    card->setAlertMsg(key ? getTxt(key) : "", key ? g_load_ui + flag : "");
+    card->setNewShow(g_roleData->btnDataManager.newPlayAry.contains(function));
   };
   if (news.get(RedPointOf::ArenaReports) > 0) tell(FunctionType::ARENA_TYPE, "d00262", "tryType_select_stcImg1.png");
   else

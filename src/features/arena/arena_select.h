@@ -5,20 +5,16 @@
 
 namespace zaro {
 
-namespace proto {
-class ChangeNotification;
-}
-
 class ArenaTypeSelectUI : public BaseUI {
  public:
   void ctor(const OpenArgs& data);
+  void show() override;  // back from an arena
 
  protected:
   void onEnter() override;
 
  private:
   void showNews();  // reports and rewards that wait
-  void onNews(const proto::ChangeNotification&) { showNews(); }
 
   Ref<TryTypeSelectBasePanel> panel_;
 };

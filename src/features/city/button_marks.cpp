@@ -27,7 +27,8 @@ void GameUIData::setBtnAlertHdr(int function, bool alert) {
 }
 
 void GameUIData::setBtnNewHdr(int function, bool isNew) {
-  if (std::exchange(marks_[function].isNew, isNew) != isNew)
+  auto& fresh = g_roleData->btnDataManager.newPlayAry;
+  if (isNew ? fresh.insert(function).second : fresh.erase(function) > 0)
     qx_eventManager->dispatchEvent(BUTTON_MARK_CHANGED, function);
 }
 
@@ -49,10 +50,8 @@ bool GameUIData::checkIsShowAlert(std::span<const int> functions) const {
 }
 
 bool GameUIData::checkIsShowNew(std::span<const int> functions) const {
-  return std::any_of(functions.begin(), functions.end(), [&](int function) {
-    auto found = marks_.find(function);
-    return found != marks_.end() && found->second.isNew;
-  });
+  return std::any_of(functions.begin(), functions.end(),
+                     [](int function) { return g_roleData->btnDataManager.newPlayAry.contains(function); });
 }
 
 void GameUIData::checkAndSetIsOpenNew(int level) {

@@ -25,7 +25,7 @@ class GameUIData {
 
  private:
   struct Marks {
-    bool alert = false, isNew = false;
+    bool alert = false;
     int64_t doubleSeen = 0;  // the day
   };
   std::map<int, Marks> marks_;

@@ -10,14 +10,15 @@
 
 namespace zaro {
 
-// The points that the server lights, each on a button of its own.
+// The red points that stand on a button of their own.
 constexpr std::pair<RedPointOf, int> kServerMarks[] = {{RedPointOf::SignIn, FunctionType::SIGN_TYPE},
                                                        {RedPointOf::CrossArena, FunctionType::KUA_SERVER_ARENA},
                                                        {RedPointOf::Tavern, FunctionType::GET_HERO_CARD_TYPE},
                                                        {RedPointOf::SevenDays, FunctionType::SEVEN_LOGIN_TYPE},
                                                        {RedPointOf::Activities, FunctionType::WONDERFUL_ACTIVITY},
                                                        {RedPointOf::RedPackets, FunctionType::Chinese_New_Year},
-                                                       {RedPointOf::TopArena, FunctionType::TOP_ARENA_TYPE}};
+                                                       {RedPointOf::TopArena, FunctionType::TOP_ARENA_TYPE},
+                                                       {RedPointOf::Training, FunctionType::TRAIN_TYPE}};
 
 void ButtonNews::ctor(GameUIData* marks) {
   MMNode::ctor();
@@ -57,15 +58,9 @@ void ButtonNews::listen() {
   addEventListener(INFO_CHANGE_NEWEMAIL, this, &ButtonNews::onMail);
   addEventListener(INFO_CHANGE_NTF_ANGEL, this, &ButtonNews::onAngel);
   addEventListener(INFO_CHANGE_NTF_HERO, this, &ButtonNews::onHero);
-  addEventListener(MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, this, &ButtonNews::onServerMarks);
+  addEventListener(RED_POINTS_CHANGED, this, &ButtonNews::applyServerMarks);
   addEventListener(DOUBLE_ACTIVITY_CHANGE_EVENT, this, &ButtonNews::onDoubleChange);
-  addEventListener(GUILD_SPARDA_EVENT_NTF, this, &ButtonNews::onServerMarks);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &ButtonNews::onPlayer);
-  qx_eventManager->addEventListener<RedPoint>(FEATURE_RED_POINT, this, [this](const RedPoint& point) {
-    for (auto& [number, function] : kServerMarks)
-      if (function == point.function) g_roleData->btnDataManager.updateBtnDataHdr(number, point.shown);
-    marks_->setBtnAlertHdr(point.function, point.shown);
-  });
   qx_eventManager->addEventListener<int>(SUVO_OPEN_NEW_PLAY_EVENT, this, [this](const int& function) {
     marks_->setBtnNewHdr(function, false);
     // Who looks at the trials has seen what they give.

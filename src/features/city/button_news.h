@@ -19,7 +19,6 @@ class ButtonNews : public MMNode {
   void onDoubleChange(const proto::ChangeNotification&);
   void askServer();
   void applyServerMarks();
-  void onServerMarks(const proto::ChangeNotification&) { applyServerMarks(); }
   void onItems(const ItemChange&);
   void onHero(const HeroChange&) { checkHeroAlertHdr(); }
   void onAngel(const AngelChange&) { checkAngelAlertHdr(); }

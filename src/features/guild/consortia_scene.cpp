@@ -59,13 +59,10 @@ void ConsortiaScene::init(const OpenArgs& data) {
   qx_eventManager->addEventListener(GUILD_HALL_TOLD, this, &ConsortiaScene::onHallTold);
   qx_eventManager->addEventListener(GUILD_TOLD, this, &ConsortiaScene::onGuildTold);
   qx_eventManager->addEventListener(SUVO_GAME_CLOSE_CHAT_EVENT, this, &ConsortiaScene::onChatClosed);
-  qx_eventManager->addEventListener(GUILS_APPLY_MEMBER_CHANGE, this, &ConsortiaScene::updateRedBtn);
   qx_eventManager->addEventListener<bool>(SUVO_CHANGE_MAIN_CITY_BG_EVENT, this,
                                           [this](const bool&) { onTimeChange(); });
   qx_eventManager->addEventListener(GUILD_WAR_EVENT_NTF, this, &ConsortiaScene::onGuildWar);
-  qx_eventManager->addEventListener<RedPoint>(FEATURE_RED_POINT, this, [this](const RedPoint&) { updateCamp(); });
-  qx_eventManager->addEventListener<proto::ChangeNotification>(
-      MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, this, [this](const proto::ChangeNotification&) { updateCamp(); });
+  qx_eventManager->addEventListener(RED_POINTS_CHANGED, this, &ConsortiaScene::updateRedBtn);
   enterHall();
   BasicScene::init(data);
 }
@@ -180,19 +177,20 @@ ConsortiaBuild* ConsortiaScene::getBuildByEntry(int entry) const {
   return nullptr;
 }
 
-void ConsortiaScene::updateRedBtn(const int& applications) {
-  if (auto* hall = getBuildByEntry(ConsortiaBuild::MainHall)) hall->showRedPoint(applications > 0);
-}
-
-void ConsortiaScene::updateCamp() {
-  if (auto* camp = getBuildByEntry(ConsortiaBuild::Camp))
-    camp->showRedPoint(g_roleData->btnDataManager.get(RedPointOf::GuildCamp) > 0);
+void ConsortiaScene::updateRedBtn() {
+  const GameBtnDataManager& points = g_roleData->btnDataManager;
+  auto show = [this](int entry, bool shown) {
+    if (auto* building = getBuildByEntry(entry)) building->showRedPoint(shown);
+  };
+  show(ConsortiaBuild::MainHall, points.get(RedPointOf::GuildApplications) == 1);
+  show(ConsortiaBuild::Camp, points.get(RedPointOf::GuildCamp) > 0);
+  show(ConsortiaBuild::Wharf, firstWarNews_ || points.isShowSpardaRedPoint());  // it leads to both wars
 }
 
 void ConsortiaScene::onGuildWar(const proto::ChangeNotification& record) {
-  bool any = g_roleData->btnDataManager.isShowSpardaRedPoint();  // the wharf leads to both wars
-  for (int bit = 0; bit < 8; ++bit) any |= changeHasBit(record, bit);
-  if (auto* wharf = getBuildByEntry(ConsortiaBuild::Wharf)) wharf->showRedPoint(any);
+  firstWarNews_ = false;
+  for (int bit = 0; bit < 8; ++bit) firstWarNews_ |= changeHasBit(record, bit);
+  updateRedBtn();
 }
 
 // --- day and night
@@ -309,7 +307,7 @@ void ConsortiaScene::onHallTold() {
 }
 
 void ConsortiaScene::onGuildTold() {
-  updateRedBtn(g_guild->isOfficer() ? g_guild->guild().applications_size() : 0);
+  updateRedBtn();
   if (auto* board = dynamic_cast<ConsortiaBuildClipboard*>(getBuildByEntry(ConsortiaBuild::Board))) board->refresh();
 }
 

@@ -12,9 +12,6 @@
 
 namespace zaro {
 
-// Applications were decided: so many are left.
-inline constexpr Event<int> GUILS_APPLY_MEMBER_CHANGE{"GUILS_APPLY_MEMBER_CHANGE"};
-
 class ConsortiaScene : public BasicScene {
  public:
   static ConsortiaScene* running();  // null while the player is elsewhere
@@ -26,7 +23,7 @@ class ConsortiaScene : public BasicScene {
   ConsortiaBuildParty* getMyPartyBuild() const;                 // where the player sits
   ConsortiaBuildParty* getNoPartyBuild(int wanted = -1) const;  // a free table, the wanted one if it is
   ConsortiaBuild* getBuildByEntry(int entry) const;
-  void updateRedBtn(const int& applications);
+  void updateRedBtn();
 
   // Brings this point of the map into the middle, as far as the map reaches.
   void focusAt(Vec2 point, float seconds = 0, float scale = 1);
@@ -54,7 +51,6 @@ class ConsortiaScene : public BasicScene {
 
   void onHallTold();
   void onGuildTold();
-  void updateCamp();
   void onGuildWar(const proto::ChangeNotification& record);
   void onChatClosed(const bool& closed) { setVisible(closed); }
 
@@ -68,6 +64,7 @@ class ConsortiaScene : public BasicScene {
   Vec2 touchFocus_, touchStart_;
   float fit_ = 1;
   int64_t movedAt_ = 0;
+  bool firstWarNews_ = false;
   bool isNight_ = false, isShowHall_ = false, touchable_ = false;
 };
 

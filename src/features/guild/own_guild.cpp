@@ -44,12 +44,6 @@ const proto::GuildMember& OwnGuild::self() const {
 
 int OwnGuild::getSelfPlace() const { return self().role() ? self().role() : proto::GUILD_MEMBER; }
 
-void OwnGuild::light(RedPointOf news, bool shown) {
-  GameBtnDataManager& points = g_roleData->btnDataManager;
-  points.updateBtnDataHdr(news, shown);
-  qx_eventManager->dispatchEvent(FEATURE_RED_POINT, {FunctionType::FRACTION_TYPE, points.isShowGuildRedPoint()});
-}
-
 void OwnGuild::forget() {
   auto all = [](auto&... told) { (told.forget(), ...); };
   all(info, hall, research, camp, help, training, party, partyPrices, others, found);

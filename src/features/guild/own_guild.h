@@ -39,7 +39,6 @@ class OwnGuild : public EventTarget {
   int getSelfPlace() const;                // a GuildRole
   bool isOfficer() const { return getSelfPlace() < proto::GUILD_MEMBER; }
 
-  void light(RedPointOf news, bool shown);  // on the city's button too
   void leave(MMSButton& button);
 
  private:

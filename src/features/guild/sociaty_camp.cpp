@@ -175,8 +175,8 @@ void SociatyCampUI::select(int tab) {
 
 void SociatyCampUI::updateSelf() {
   auto& rents = g_guild->camp->rents();
-  g_guild->light(RedPointOf::GuildCamp,
-                 std::any_of(rents.begin(), rents.end(), [](auto& rent) { return rent.full(); }));
+  g_roleData->btnDataManager.updateBtnDataHdr(
+      RedPointOf::GuildCamp, std::any_of(rents.begin(), rents.end(), [](auto& rent) { return rent.full(); }));
   self_->load(int(g_dataManager->getVariableInt("MERCENARIES_SLOTS")), [this](int pos) {
     auto slot = make<SociatyCampSelfRender>(pos + 1);
     for (auto& rent : g_guild->camp->rents())

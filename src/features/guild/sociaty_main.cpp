@@ -11,7 +11,6 @@
 #include "services/lists.h"
 #include "services/server_time.h"
 #include "shell/function_type.h"
-#include "shell/main_screen_events.h"
 #include "shell/open/guild_open.h"
 #include "shell/share_words.h"
 #include "shell/system_event_manager.h"
@@ -148,9 +147,8 @@ void SociatyMain::onTold() {
   updatePanel();
   if (applicantList_ && applicantList_->isVisible() && g_guild->isOfficer()) openExaminePanel();
   else openSelectedPanel();
-  const int waiting = g_guild->isOfficer() ? g_guild->guild().applications_size() : 0;
-  g_guild->light(RedPointOf::GuildApplications, waiting > 0);
-  dispatchEvent(GUILS_APPLY_MEMBER_CHANGE, waiting);
+  g_roleData->btnDataManager.updateBtnDataHdr(RedPointOf::GuildApplications,
+                                              g_guild->isOfficer() && !g_guild->guild().applications().empty());
 }
 
 void SociatyMain::updatePanel() {

@@ -91,7 +91,7 @@ void SevenUI::onBackHandler() {
 
 void SevenUI::close() {
   if (!g_roleData->isShowSeven()) dispatchEvent(SUVO_ACTIVITY_BTN_HIDE_EVENT, FunctionType::SEVEN_LOGIN_TYPE);
-  dispatchEvent(FEATURE_RED_POINT, {FunctionType::SEVEN_LOGIN_TYPE, g_roleData->hasSevenAward()});
+  g_roleData->btnDataManager.updateBtnDataHdr(RedPointOf::SevenDays, g_roleData->hasSevenAward());
   BaseUI::close();
 }
 

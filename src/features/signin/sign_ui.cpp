@@ -6,7 +6,6 @@
 #include "services/language_manager.h"
 #include "services/server_time.h"
 #include "shell/function_type.h"
-#include "shell/main_screen_events.h"
 #include "widgets/armature_box.h"
 #include "widgets/drop.h"
 #include "widgets/mm_alert.h"
@@ -213,8 +212,8 @@ void SignUI2::close() {
   int today = month_.getTodayCheckPos();
   bool vipWaits = month_.canTakeVip() && g_roleData->player.vip >= month_.award(today).vip();
   if (month_.awardCount() > 0)
-    dispatchEvent(FEATURE_RED_POINT,
-                  {FunctionType::SIGN_TYPE, month_.canTakeTotal() || !month_.isTodayNormalChecked() || vipWaits});
+    g_roleData->btnDataManager.updateBtnDataHdr(RedPointOf::SignIn,
+                                                month_.canTakeTotal() || !month_.isTodayNormalChecked() || vipWaits);
   BaseUI::close();
 }
 

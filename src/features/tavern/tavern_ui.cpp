@@ -7,7 +7,6 @@
 #include "services/language_manager.h"
 #include "services/media_player.h"
 #include "shell/function_type.h"
-#include "shell/main_screen_events.h"
 #include "shell/open/tavern_open.h"
 #include "shell/shortage.h"
 #include "widgets/alert_manager.h"
@@ -109,7 +108,6 @@ void TavernUI::onBackHandler() {
 void TavernUI::close() {
   bool waiting = ticketsOwned() > 0 || isFree(**g_tavern, DIAMOND_ONE);
   g_roleData->btnDataManager.updateBtnDataHdr(RedPointOf::Tavern, waiting);
-  dispatchEvent(FEATURE_RED_POINT, {FunctionType::GET_HERO_CARD_TYPE, waiting});
   BaseUI::close();
 }
 

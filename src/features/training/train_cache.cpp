@@ -9,7 +9,6 @@
 #include "net/net_manager.h"
 #include "services/data_manager.h"
 #include "shell/function_type.h"
-#include "shell/main_screen_events.h"
 
 namespace zaro {
 
@@ -63,7 +62,7 @@ void TrainCache::light() {
   };
   bool shown = std::ranges::any_of(state->trains(), waits) && std::ranges::any_of(g_roleData->heroes, couldLearn) &&
                std::ranges::any_of(state->items(), [](int scroll) { return g_roleData->getItemNum(scroll) > 0; });
-  qx_eventManager->dispatchEvent(FEATURE_RED_POINT, {FunctionType::TRAIN_TYPE, shown});
+  g_roleData->btnDataManager.updateBtnDataHdr(RedPointOf::Training, shown);
 }
 
 void TrainCache::resume() {
