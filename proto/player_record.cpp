@@ -270,7 +270,7 @@ std::vector<std::unique_ptr<Message>> changesBetween(const proto::PlayerRes& kno
   return std::move(changes.messages);
 }
 
-std::vector<proto::Drop> gainsBetween(const proto::PlayerRes& known, const proto::PlayerRes& now) {
+std::vector<proto::Drop> gainsBetween(const proto::PlayerRes& known, const proto::PlayerRes& now, int64_t recovered) {
   std::vector<proto::Drop> gains;
   auto add = [&](int kind, int refer, int64_t amount) {
     if (amount <= 0) return;
@@ -290,6 +290,9 @@ std::vector<proto::Drop> gainsBetween(const proto::PlayerRes& known, const proto
   for (auto& [kind, field] : kCurrencies)
     if (kind != COST_SPRITE_TYPE && (kind != GUILD_XZ_TYPE || sameTitle))  // nor what has turned into a title
       add(kind, 0, int64_t(numberIn(now.player(), field) - numberIn(known.player(), field)));
+  // One point more may have come by itself.
+  if (int64_t energy = now.player().energy() - known.player().energy() - recovered; energy > 1)
+    add(COST_SPRITE_TYPE, 0, energy);
   return gains;
 }
 

@@ -25,9 +25,10 @@ const char* currencyField(int kind);  // of ServerPlayer; null for what isn't co
 // differ, new heroes, the rise to a new level.
 std::vector<std::unique_ptr<google::protobuf::Message>> changesBetween(const proto::PlayerRes& known,
                                                                        const proto::PlayerRes& now);
-// What `now` holds more than `known`, as a reward tells it: heroes, angels, items and currencies. Energy isn't among
-// them, since it comes back by itself.
-std::vector<proto::Drop> gainsBetween(const proto::PlayerRes& known, const proto::PlayerRes& now);
+// What `now` holds more than `known`, as a reward tells it: heroes, angels, items and currencies. So much energy has
+// come back by itself.
+std::vector<proto::Drop> gainsBetween(const proto::PlayerRes& known, const proto::PlayerRes& now,
+                                      int64_t recovered = 0);
 // False, and nothing changed, when the change holds fewer values than it names.
 bool applyChange(proto::PlayerRes& record, const proto::ChangeNotification& change);
 

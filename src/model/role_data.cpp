@@ -5,6 +5,7 @@
 
 #include "base/log.h"
 #include "model/level_manager.h"
+#include "model/missed_gains.h"
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
 #include "proto/angels.pb.h"
@@ -141,13 +142,11 @@ void RoleData::updateData(const proto::PlayerRes& record, bool isReconnect) {
   first_reward_got = record.first_recharge_reward().empty();
   for (auto& message : missed) g_socketListener->onNetMessage(messageId(message->GetDescriptor()), *message, 0);
   if (renamed) qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_PLAYER, {{{"nickname", 0}}});
-  if (auto before = std::exchange(beforeLoss_, nullptr))
-    if (auto gains = gainsBetween(*before, *record_); !gains.empty())
-      qx_eventManager->dispatchEvent(REWARDS_MISSED, gains);
+  if (auto before = std::exchange(beforeLoss_, nullptr)) before->tell(*this);
 }
 
 void RoleData::onAnswerLost() {
-  if (!beforeLoss_) beforeLoss_ = std::make_unique<proto::PlayerRes>(*record_);
+  if (!beforeLoss_) beforeLoss_ = std::make_unique<MissedGains>(*this);
 }
 
 void RoleData::setOtherData() {

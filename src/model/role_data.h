@@ -29,6 +29,8 @@ class RuneEnchantRes;
 class TaskPrizeRes;
 }  // namespace proto
 
+class MissedGains;
+
 struct HeroChange {
   int entry;
   FieldChanges fields;
@@ -202,9 +204,9 @@ class RoleData : public EventTarget {
   void onRecharge(const proto::RechargeNtf& message);
 
   std::set<int> blackFunList_;
-  std::vector<int> records_;                      // products bought
-  std::unique_ptr<proto::PlayerRes> record_;      // as the server has told it: the login's, with every change since
-  std::unique_ptr<proto::PlayerRes> beforeLoss_;  // as it was when an answer was lost
+  std::vector<int> records_;                  // products bought
+  std::unique_ptr<proto::PlayerRes> record_;  // as the server has told it: the login's, with every change since
+  std::unique_ptr<MissedGains> beforeLoss_;   // since an answer was lost
 };
 
 extern RoleData* g_roleData;

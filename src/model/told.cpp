@@ -23,7 +23,8 @@ ToldAnswer::ToldAnswer(Event<> told, const Message& question, Message& answer, i
 ToldAnswer::~ToldAnswer() { std::erase(living(), this); }
 
 void ToldAnswer::ask(std::function<void()> then, bool quietly, std::function<void()> failed) {
-  if (then) then_ = std::move(then), failed_ = std::move(failed);
+  if (then) then_ = std::move(then);
+  if (failed) failed_ = std::move(failed);
   // Answers keep the order of their questions: one under way knows of everything that was answered before it.
   if (std::exchange(asks_, true)) return;
   auto answered = [this, number = number_](const Message& answer) {

@@ -11,6 +11,7 @@
 #pragma once
 #include "features/lineup/line_sides.h"
 #include "model/fight_data.h"
+#include "model/missed_gains.h"
 #include "shell/base_ui.h"
 #include "shell/open/mercenary_picker_open.h"
 #include "widgets/guide_points.h"
@@ -94,9 +95,14 @@ class LineFrame : public BaseUI, public LineEditor {
   template <class Reply>
   void enterBy(const Message& request, std::function<void(const Reply&)> done) {
     dispatchEvent(LINE_BEGIN_ENTER_FIGHT);
-    spend<Reply>(*btn_fight, request, this,
-                 [done = std::move(done), off = holdButtons()](const Reply& reply) { done(reply); }, {},
-                 {.countsOnce = true});
+    auto heard = [this, done = std::move(done), off = holdButtons()](const Reply& reply) {
+      if (auto unheard = std::exchange(unheard_, nullptr)) unheard->heard();
+      done(reply);
+    };
+    auto failed = [this](const RequestFailure& failure) {
+      if (failure.lost && !unheard_) unheard_ = std::make_unique<UnheardAnswer>();
+    };
+    spend<Reply>(*btn_fight, request, this, heard, failed, {.countsOnce = true});
   }
   void EnterFight(const FightInput& fight);
   void onRemove(bool startsFight = false);  // saves the line-up
@@ -115,6 +121,8 @@ class LineFrame : public BaseUI, public LineEditor {
   void showHired(const Ref<LineUnit>& hired);
   void showPlace();
   void popup(const char* key);
+
+  std::unique_ptr<UnheardAnswer> unheard_;  // to the last fight that was asked for
 };
 
 // The same with a mercenary of the player's guild: the hero list begins with a button that opens the picker.
