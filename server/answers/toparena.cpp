@@ -54,13 +54,13 @@ TopArenaTeam describe(Player& player, const Team& team) {
 // Who stood there and how it ended, for both sides of one team's fight.
 void addSlots(Player& player, const Team& team, const std::vector<bool>& fallen,
               google::protobuf::RepeatedPtrField<TopArenaSlot>& slots) {
-  constexpr uint32_t kDead = 1, kAlive = 2;
+  constexpr uint32_t kStanding = 1, kFallen = 2;
   auto add = [&](int entry, int level, int quality, int star, size_t place) {
     TopArenaSlot& slot = *slots.Add();
     if (!entry) return;
     bool dead = place < fallen.size() && fallen[place];
     slot.set_l32(uint32_t(entry));
-    slot.set_h32(uint32_t(level) | uint32_t(quality) << 8 | uint32_t(star) << 16 | (dead ? kDead : kAlive) << 24);
+    slot.set_h32(uint32_t(level) | uint32_t(quality) << 8 | uint32_t(star) << 16 | (dead ? kFallen : kStanding) << 24);
   };
   ServerAngel* angel = player.angel(team.angel());
   add(angel ? team.angel() : 0, angel ? angel->level() : 0, 0, angel ? angel->star() : 0, 0);

@@ -29,7 +29,6 @@ void ArenaScreen::ctor(const OpenArgs& data, const Look& look) {
   otherPlayerPanel_ = make<OtherPlayerPanel>(look.shots);
   otherPlayerPanel_->setPosition((kCardsWidth - OtherPlayerPanel::kSize.width) / 2, 29);
   cards_->addChild(otherPlayerPanel_);
-  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &ArenaScreen::onPlayerChange);
 }
 
 void ArenaScreen::buildInfo(const Look& look) {
@@ -45,14 +44,15 @@ void ArenaScreen::buildInfo(const Look& look) {
   add_txt(26, player.nickname, middle, 404, info_.get(), {.maxWidth = size.width - 40});
   add_txt(24, getTxt("d00101"), left, 356, info_.get(), {.anchor = {0, 0.5f}});
   rank_ = add_txt(28, "", left + 80, 356, info_.get(), {.anchor = {0, 0.5f}, .color = C3_GOLD});
-  coins_ = make<CostNode>(look.coins);
-  coins_->setPosition(left, 238);
-  info_->addChild(coins_);
+  auto coins = make<CostNode>(look.coins);
+  coins->setPosition(left, 238);
+  info_->addChild(coins);
   times_ = make<ChallengeTimesPanel>(look.attacksCaption, [this](MMSButton& button) { askForAttacks(button); });
   times_->setPosition(left, 166);
   info_->addChild(times_);
-  cdPanel_ = make<CdPanel>([this](MMSButton& button) { askToAttackNow(button); },
-                           [this](MMSButton& button) { askForEnemies(button); });
+  cdPanel_ = make<CdPanel>(
+      look.cooldownCaption, [this](MMSButton& button) { askToAttackNow(button); },
+      [this](MMSButton& button) { askForEnemies(button); });
   cdPanel_->setPosition(left, 34);
   info_->addChild(cdPanel_);
 }
@@ -66,6 +66,7 @@ void ArenaScreen::buildMenu(const Look& look) {
     auto button = make<MMSBtnWithNum>(g_load_ui + "arenaTopBtn" + toText(int64_t(look.buttons[size_t(i) - 1])) + ".png",
                                       bar->width() / 2 + step * float(i - 3), bar->height() / 2);
     button->setName("topBtnClick_" + toText(int64_t(i)));
+    button->setCoolTime(0);
     button->setOnClickHandlerWithSound([this, i] { menuSelect(i); });
     bar->addChild(button);
     menu_[size_t(i) - 1] = button;
@@ -83,19 +84,21 @@ void ArenaScreen::enter(bool dealsCards) {
 
 void ArenaScreen::show() {
   BaseUI::show();
+  if (ranking_) g_uiLayer->setPlayerInfoVisible(false);
   refreshInfo();
 }
 
 void ArenaScreen::refreshInfo() {
   Standing now = standing();
   rank_->setText(toText(now.rank));
-  coins_->refresh();
   times_->updateNumHdr(now.limits);
   cdPanel_->updateCdHdr(now.limits);
   if (ranking_) ranking_->updateMyRankHdr(now.rank);
   if (otherPlayerPanel_->isShown(now.opponents)) return;
-  if (g_systemEventManager->getFirstUI() == this) otherPlayerPanel_->refreshCard(now.opponents);
-  else otherPlayerPanel_->updatePlayerHdr(now.opponents);  // nobody sees them change
+  bool isSeen = g_systemEventManager->getFirstUI() == this;
+  if (isSeen && !hidesCards()) return otherPlayerPanel_->refreshCard(now.opponents);
+  otherPlayerPanel_->updatePlayerHdr(now.opponents);  // nobody sees the former ones go
+  if (isSeen) otherPlayerPanel_->deal();
 }
 
 void ArenaScreen::openPanel(const Ref<MMDialog>& panel) {
@@ -110,7 +113,9 @@ void ArenaScreen::openRanking(const std::vector<RankEntry>& entries, const std::
     style.headings[i] = g_load_ui + headings + toText(int64_t(i + 1)) + ".png";
   auto panel = make<RankPanel>(entries, style);
   ranking_ = panel.get();
-  openPanel(panel);
+  panel->show(*this);
+  g_uiLayer->setPlayerInfoVisible(false);
+  panel->onClosed([] { g_uiLayer->setPlayerInfoVisible(true); });
 }
 
 }  // namespace zaro

@@ -27,7 +27,7 @@ class ArenaScreen : public BaseUI {
   struct Look {
     std::string title, shade;
     int coins = 0;  // the arena's currency
-    std::string attacksCaption{};
+    std::string attacksCaption{}, cooldownCaption{};
     std::array<int, 5> buttons{1, 2, 3, 4, 5};  // pictures of the bar
     bool shots = false;                         // the cards are hit as they arrive
   };
@@ -44,6 +44,8 @@ class ArenaScreen : public BaseUI {
   virtual void askForAttacks(MMSButton& button) = 0;   // buys them
   virtual void askForEnemies(MMSButton& button) = 0;   // others
   virtual void askToAttackNow(MMSButton& button) = 0;  // clears the cool-down
+
+  virtual bool hidesCards() const { return false; }  // something covers them
 
   virtual void refreshInfo();   // all that is known
   void enter(bool dealsCards);  // slides in
@@ -69,10 +71,8 @@ class ArenaScreen : public BaseUI {
  private:
   void buildInfo(const Look& look);
   void buildMenu(const Look& look);
-  void onPlayerChange(const FieldChanges&) { refreshInfo(); }
 
   Ref<MMLabel> rank_;
-  Ref<CostNode> coins_;
   Weak<RankPanel> ranking_;
 };
 

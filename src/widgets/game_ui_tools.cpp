@@ -75,6 +75,8 @@ void CostNode::ctor(int costType) {
   setContentSize(box->contentSize());
   costNumTfd_ = createMMLabel("", 22, {width() * 0.56f, height() / 2});
   addChild(costNumTfd_);
+  qx_eventManager->addEventListener<FieldChanges>(INFO_CHANGE_NTF_PLAYER, this,
+                                                  [this](const FieldChanges&) { refresh(); });
   refresh();
 }
 

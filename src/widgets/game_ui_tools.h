@@ -28,13 +28,13 @@ struct ContentItem {
 Ref<MMNode> createContentNode(const std::vector<ContentItem>& items);
 Ref<MMNode> createContentNodeY(const std::vector<ContentItem>& items);
 
-// What the player has of a currency, in its box. Refresh it when the amount changes.
+// What the player has of a currency, in its box.
 class CostNode : public MMNode {
  public:
   void ctor(int costType);
-  void refresh();
 
  private:
+  void refresh();
   Ref<MMLabel> costNumTfd_;
   int type_ = 0;
 };

@@ -53,7 +53,7 @@ void KFArenaHelpRewardRender::ctor(const Row& medal, float width) {
 void TryTypeHelpPanel::ctor(Type helpType) {
   helpType_ = helpType;
   const Texts& texts = kTexts[helpType - 1];
-  MMDialog::ctor(kWindow, getTxt(texts.title));
+  MMDialog::ctor(kWindow, getTxt(texts.title), {.closeOutside = false});
   Size area{kWindow.width - 2 * kLeft, kTop - kFoot - (texts.rewardTable ? kOwnRank : 0)};
   auto ground = createScale9Sprite(g_load_ui + "angel_aura_panel_bg.png", {20, 20, 20, 20}, area, {0, 0});
   ground->setPosition(kLeft, kFoot);
@@ -154,7 +154,8 @@ void TryTypeHelpPanel::showMedal(int medal) {
 void TryTypeHelpPanel::getMySelfRank(int64_t selfRank, int64_t maxRank) {
   float y = kTop - 14;
   auto text = [&](const std::string& words) { addLine(createMMLabel(words, 22), y); };
-  Band band = selfRank > 0 ? getRewardDataByRank(selfRank) : Band();
+  bool ranked = selfRank > 0 && !allRewardAry_.empty() && selfRank <= allRewardAry_.back().integer("rank");
+  Band band = ranked ? getRewardDataByRank(selfRank) : Band();
   if (!band.row) {
     text(getTxt(kTexts[helpType_ - 1].rewardTime));
     if (!allRewardAry_.empty()) text(getTxt("d00194", allRewardAry_.back().integer("rank")));

@@ -40,8 +40,7 @@ void RankRow::ctor(const RankEntry& entry, float width, std::function<void()> ta
   };
   text(entry.name, 26, entry.note.empty() ? middle : middle + 16, C3_WHITE);
   if (!entry.note.empty()) text(entry.note, 20, middle - 18, C3_WHITE2);
-  addChild(
-      createMMLabel(entry.value, 26, {width - 100, middle}, {.color = medal ? C3_WHITE : C3_GOLD, .maxWidth = 170}));
+  addChild(createMMLabel(entry.value, 26, {width - 100, middle}, {.maxWidth = 170}));
 }
 
 void RankPanel::ctor(const std::vector<RankEntry>& entries, const RankPanelStyle& style) {

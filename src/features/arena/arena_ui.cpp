@@ -4,10 +4,10 @@
 #include "features/arena/arena_award_panel.h"
 #include "model/role_data.h"
 #include "proto/asset_type.h"
+#include "services/game_manager.h"
 #include "services/kinds.h"
 #include "services/media_player.h"
 #include "shell/function_type.h"
-#include "shell/main_screen_events.h"
 #include "shell/open/arena_open.h"
 #include "shell/open/player_card_open.h"
 #include "shell/open/store_open.h"
@@ -29,6 +29,7 @@ void ArenaUI::ctor(const OpenArgs& data) {
                            .shade = "arenaBigBg",
                            .coins = COST_ARENA_COIN_TYPE,
                            .attacksCaption = getTxt("d00103"),
+                           .cooldownCaption = getTxt("d00100"),
                            .shots = true});
   ability_ = make<AbilityNum>();
   ability_->setAnchor(0, 0.5f);
@@ -38,7 +39,7 @@ void ArenaUI::ctor(const OpenArgs& data) {
                                    [this] { menuSelect(Defence); });
   addEventListener(ARENA_TOLD, this, &ArenaUI::refreshInfo);
   addEventListener(ARENA_FOUGHT, this, &ArenaUI::battleOverHdr);
-  addEventListener(MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, this, &ArenaUI::onPush);
+  addEventListener(RED_POINTS_CHANGED, this, &ArenaUI::showNews);
 }
 
 void ArenaUI::onEnter() {
@@ -53,10 +54,7 @@ void ArenaUI::onEnter() {
 }
 
 void ArenaUI::close() {
-  bool reward = checkIsCouldReward(**g_arenaData);
-  GameBtnDataManager& points = g_roleData->btnDataManager;
-  points.updateBtnDataHdr(RedPointOf::ArenaRewards, reward);
-  dispatchEvent(FEATURE_RED_POINT, {FunctionType::ARENA_TYPE, reward || points.get(RedPointOf::ArenaReports) > 0});
+  g_roleData->btnDataManager.updateBtnDataHdr(RedPointOf::ArenaRewards, checkIsCouldReward(**g_arenaData));
   BaseUI::close();
 }
 
@@ -75,6 +73,10 @@ void ArenaUI::refreshInfo() {
   ability_->setAbility(getLayFightAbility(defenceOf(shown())));
   menu_[Rewards - 1]->updateBtnData(shown().score());
   menu_[Rewards - 1]->isShowRedPoint(checkIsCouldReward(shown()));
+  showNews();
+}
+
+void ArenaUI::showNews() {
   menu_[Reports - 1]->isShowRedPoint(g_roleData->btnDataManager.get(RedPointOf::ArenaReports) > 0);
 }
 
@@ -100,16 +102,15 @@ void ArenaUI::attack(const proto::ArenaEnemy& enemy) {
 }
 
 void ArenaUI::battleOverHdr(const proto::ArenaFightRes& fight) {
-  constexpr float kRead = 1.5f;  // how long the text floats
-  g_alertManager->floatMsg(getTxt(fight.fight_result() == 1 ? "d00092" : "d00091"), C3_VIP_YELLOW_LIGHT);
+  std::optional<Vec2> place;
+  if (fight.diamond() > 0) place = g_gameManager->screenCenter() + Vec2{0, 290};  // above the new rank
+  g_alertManager->floatMsg(getTxt(fight.fight_result() == 1 ? "d00092" : "d00091"), C3_VIP_YELLOW_LIGHT, place);
+  // A copy: what is shown until now may hold the answer.
+  proto::ArenaFightRes told = fight;
   before_.reset();
   refreshInfo();
-  if (fight.diamond() <= 0) return;
-  performWithDelay(
-      [this, risen = fight.max_up_rank(), rank = fight.rank(), diamonds = fight.diamond()] {
-        make<NewRankPanel>(risen, rank, COST_CASH_TYPE, diamonds)->show(*this);
-      },
-      kRead);
+  if (told.diamond() > 0)
+    make<NewRankPanel>(told.max_up_rank(), told.rank(), COST_CASH_TYPE, told.diamond())->show(*this);
 }
 
 void ArenaUI::askForAttacks(MMSButton& button) {
@@ -168,7 +169,6 @@ void ArenaUI::showReports() {
     };
     openPanel(make<BattleReport>(entries, watch));
     g_roleData->btnDataManager.updateBtnDataHdr(RedPointOf::ArenaReports, 0);
-    refreshInfo();
   };
   spend<proto::ArenaReportsRes>(*menu_[Reports - 1], proto::ArenaReportsReq(), this, show);
 }

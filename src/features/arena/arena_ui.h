@@ -22,7 +22,7 @@ class ArenaUI : public ArenaScreen {
   void refreshInfo() override;
 
  private:
-  void onPush(const proto::ChangeNotification&) { refreshInfo(); }  // news
+  void showNews();  // reports that nobody has read
   const proto::ArenaJoinRes& shown() const { return before_ ? *before_ : **g_arenaData; }
   void attack(const proto::ArenaEnemy& enemy);
   void battleOverHdr(const proto::ArenaFightRes& fight);

@@ -68,11 +68,10 @@ void ArtifactComposeUI::buildList() {
   panel->addChild(createScale9Sprite(g_load_ui + "bg/ui_bg.png", {60, 60, 60, 60}, kPanel, {0, 0}));
   addChild(panel);
   add_txt(26, getTxt("x08002"), kPanel.width / 2, kPanel.height - 44, panel.get(), {.color = C3_GOLD});
-  points_ = make<CostNode>(COST_ATRIFACT_TYPE);
-  points_->setAnchor(1, 0.5f);
-  points_->setPosition(kPanel.width - 36, kPanel.height - 44);
-  panel->addChild(points_);
-  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &ArtifactComposeUI::onPlayerChange);
+  auto points = make<CostNode>(COST_ATRIFACT_TYPE);
+  points->setAnchor(1, 0.5f);
+  points->setPosition(kPanel.width - 36, kPanel.height - 44);
+  panel->addChild(points);
   list_ = make<FoodGrid>(
       Size{612, 430}, 5, [this](const Food& food, int count) { return allow(food, count); },
       [this] { onChangeBagNum(); });

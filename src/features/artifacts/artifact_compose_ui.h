@@ -29,7 +29,6 @@ class ArtifactComposeUI : public BaseUI {
   void autoFill();
   void updateDropShow();
   void smelt();
-  void onPlayerChange(const FieldChanges&) { points_->refresh(); }
   void onSmelted(const proto::ArtifactSmeltRes& reply);
 
   struct Slot {
@@ -45,7 +44,6 @@ class ArtifactComposeUI : public BaseUI {
   std::array<Slot, kSlots> equipItemList_;
   Ref<Node> furnace_, drops_;
   Ref<MMLabel> caption_, description_, nothing_;
-  Ref<CostNode> points_;
   Ref<MMSButton> smeltBtn_;
 };
 

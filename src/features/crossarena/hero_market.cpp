@@ -21,7 +21,7 @@
 namespace zaro {
 
 constexpr Size kBox{680, 610}, kCard{200, 236};
-constexpr Color kName{254, 244, 48};
+constexpr Color kName{254, 244, 48}, kHero{119, 254, 53};
 
 Ref<Node> priceQuestion(int64_t diamonds, const char* what) {
   return createContentNode({{.text = getTxt("m00009")},
@@ -70,8 +70,11 @@ void KFArenaHireHeroPanel::reload() {
     portrait->setScale(0.9f);
     portrait->setPosition(middle, 126);
     card->addChild(portrait);
-    auto price = make<ResIconNum>(COST_COIN_TYPE, hero.status() == 1 ? 0 : hero.price(), 22.f);
-    price->setPosition(middle - price->width() / 2, 22);
+    int64_t due = hero.status() == 1 ? 0 : hero.price();  // nothing more for who is hired already
+    auto price = createContentNode({{.picture = ClientPlayer::getCostIcon(COST_COIN_TYPE), .scale = 0.5f, .gap = 4},
+                                    {.text = toText(due), .fontSize = 22, .color = kName}});
+    price->setAnchor(0.5f, 0.5f);
+    price->setPosition(middle, 36);
     card->addChild(price);
     return card;
   });
@@ -97,14 +100,13 @@ Ref<Node> KFArenaHireHeroPanel::getMsgNode(const proto::BattlefieldMercenary& hi
                        createContentNode({{.text = getTxt("m00014")},
                                           {.text = hired.nickname(), .color = kName},
                                           {.text = getTxt("m00013")},
-                                          {.text = RoleData::getHeroName(hired.entry()), .color = C3_GREEN},
-                                          {.text = getTxt("m00012")}})};
-  float y = 50;
-  for (auto& line : lines) {
-    line->setAnchor(0.5f, 0.5f);
-    line->setPosition(0, y - 25);
-    text->addChild(line);
-    y -= 50;
+                                          {.text = RoleData::getHeroName(hired.entry()), .color = kHero}}),
+                       createSprite(g_load_ui + "train_line.png"), createMMLabel(getTxt("m00012"), 24)};
+  constexpr float places[] = {66, 24, -6, -36};
+  for (size_t i = 0; i < std::size(places); ++i) {
+    lines[i]->setAnchor(0.5f, 0.5f);
+    lines[i]->setPosition(0, places[i]);
+    text->addChild(lines[i]);
   }
   return text;
 }
@@ -129,6 +131,10 @@ void KFArenaRentHeroPanel::refreshData() {
   rent_.clear();
   std::copy_if(rent.begin(), rent.end(), std::back_inserter(rent_),
                [](auto& slot) { return slot.hero() && g_roleData->getHeroByEntry(slot.hero()); });
+  auto isOut = [this](int hero) {
+    return std::ranges::any_of(rent_, [hero](auto& rent) { return rent.hero() == hero; });
+  };
+  if (choosing_ && !rentOf(choosing_) && std::ranges::none_of(picked_, isOut)) return;  // nothing came of it yet
   showSlots();
 }
 
@@ -139,6 +145,7 @@ const proto::HeroRentInfo* KFArenaRentHeroPanel::rentOf(int slot) const {
 
 void KFArenaRentHeroPanel::showSlots() {
   picked_.clear();
+  choosing_ = 0;
   if (content_) content_->removeFromParent();
   content_ = make<Node>();
   addChild(content_);
@@ -172,6 +179,7 @@ Ref<Node> KFArenaRentHeroPanel::makeSlot(const Slot& slot) {
     text(getTxt("m00018"), 216, C3_WHITE2);
     auto gold = make<ResIconNum>(COST_COIN_TYPE, rent->incoming(), 22.f);
     gold->setPosition(middle - gold->width() / 2, 170);
+    gold->label().setColor(kName);
     card->addChild(gold);
     std::string since = getTimeStr6(rent->rent_time());  // nothing in the first minute
     text(getTxt("m00019") + (since.empty() ? getTxt("c00161") : since), 134, C3_GREEN);
@@ -198,6 +206,7 @@ Ref<Node> KFArenaRentHeroPanel::makeSlot(const Slot& slot) {
 }
 
 void KFArenaRentHeroPanel::showPicker(int slot) {
+  choosing_ = slot;
   content_->removeFromParent();
   content_ = make<Node>();
   addChild(content_);
@@ -206,6 +215,8 @@ void KFArenaRentHeroPanel::showPicker(int slot) {
     return std::any_of(rent_.begin(), rent_.end(), [&](auto& rent) { return rent.hero() == hero->entry; });
   });
   std::stable_sort(heroes.begin(), heroes.end(), [](auto& a, auto& b) { return a->level > b->level; });
+  offered_.clear();
+  for (auto& hero : heroes) offered_.push_back(hero->entry);
   constexpr float cell = 150;
   auto list = createListView((kBox.width - 4 * cell) / 2, 104, 4 * cell, 370);
   list->setRowNum(4);
@@ -256,7 +267,8 @@ void KFArenaRentHeroPanel::pick(int hero, MMHeroItem& card) {
 void KFArenaRentHeroPanel::sendOut(MMSButton& button, int slot) {
   if (picked_.empty()) return showSlots();
   proto::HeroRentOutReq request;
-  for (int hero : picked_) request.add_hero(hero);
+  for (int hero : offered_)
+    if (std::ranges::count(picked_, hero)) request.add_hero(hero);
   if (picked_.size() == 1) request.add_entry(slot);
   else
     for (auto& place : confTable_)

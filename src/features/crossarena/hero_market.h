@@ -54,7 +54,8 @@ class KFArenaRentHeroPanel : public MMDialog {
 
   std::vector<Slot> confTable_;
   std::vector<proto::HeroRentInfo> rent_;
-  std::vector<int> picked_;  // heroes, in the order that they were chosen
+  std::vector<int> offered_, picked_;  // heroes, while some are chosen ...
+  int choosing_ = 0;                   // ... for this place
   Ref<Node> content_;
   Ref<MMLabel> count_;
 };

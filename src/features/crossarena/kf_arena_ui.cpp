@@ -11,7 +11,6 @@
 #include "services/server_time.h"
 #include "services/time_text.h"
 #include "shell/function_type.h"
-#include "shell/main_screen_events.h"
 #include "shell/open/crossarena_open.h"
 #include "shell/open/store_open.h"
 #include "shell/replay.h"
@@ -131,7 +130,7 @@ void KFArenaUI::onHelpHandler() {
 }
 
 void KFArenaUI::close() {
-  dispatchEvent(FEATURE_RED_POINT, {FunctionType::KUA_SERVER_ARENA, prizes_->getRewardNum() > 0});
+  g_roleData->btnDataManager.updateBtnDataHdr(RedPointOf::CrossArena, prizes_->getRewardNum() > 0);
   BaseUI::close();
 }
 
@@ -162,7 +161,7 @@ void KFArenaUI::refreshFights() {
   addBtn_->setVisible(arena.cost() >= 0);
   addBtn_->stopAllActions();
   addBtn_->setScale(1);
-  if (now == NoFights && arena.cost() > 0) breath(addBtn_.get(), {.forever = true});
+  if (now == NoFights && arena.cost() > 0) breath(addBtn_.get(), {.forever = true, .scale = 1.05f});
 }
 
 void KFArenaUI::buyFights() {
@@ -201,9 +200,12 @@ void KFArenaUI::search() {
     startBtn_->setVisible(true);
   };
   auto found = [this, nobody](const proto::BattlefieldGetEnemyRes& reply) {
-    if (reply.enemy().empty()) return nobody();
+    if (reply.enemy().empty()) {
+      g_alertManager->floatMsg(getTxt("cross_no_enemy"), C3_YELLOW);
+      return nobody();
+    }
     enemyBox_->willStop(reply.enemy(0), [this] {
-      vsImg_->runAction(act::sequence({act::scaleTo(0.5f, 0.9f), act::scaleTo(0.5f, 0.7f)}));
+      vsImg_->runAction(act::sequence({act::scaleTo(0.5f, 0.84f), act::scaleTo(0.5f, 0.7f)}));
       performWithDelay([this] { openLine(false); }, 1.2f);
     });
   };

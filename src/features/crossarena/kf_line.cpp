@@ -1,7 +1,9 @@
 #include "features/crossarena/kf_line.h"
 
 #include <algorithm>
+#include <tuple>
 
+#include "model/role_data.h"
 #include "proto/asset_type.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
@@ -32,6 +34,14 @@ Ref<LineUnit> KFLine::unitOf(const proto::BattlefieldMercenary& hero) {
   unit->hire = true;
   unit->renter_id = hero.renter();
   return unit;
+}
+
+bool KFLine::compareHero(const LineUnit& a, const LineUnit& b) const {
+  auto order = [](const LineUnit& unit) {
+    ClientHero* own = unit.hire ? nullptr : g_roleData->getHeroByEntry(unit.entry);
+    return std::tuple(-unit.level, -unit.quality, -unit.star, -unit.ability, own ? -own->xp : 0, unit.entry);
+  };
+  return order(a) < order(b);
 }
 
 // Every enemy is met with a new line-up.
@@ -80,7 +90,14 @@ void KFLine::enter(const proto::BattlefieldFightBeginRes& reply) {
   auto fight = std::make_shared<FightData>();
   fight->fightType = FightType::KF_ARENA;
   fight->attackerTeamRefer = reply.refer();
-  fight->attackerLineTeam = LineTeam(reply.team());  // who set out, should the answer to that have been lost
+  if (reply.has_team()) {
+    fight->attackerLineTeam = LineTeam(reply.team());  // who set out, should the answer to that have been lost
+  } else {
+    fight->attacker = getLayoutTeam();
+    for (auto& unit : fight->attacker)
+      if (std::holds_alternative<HiredHero>(unit.info) && !reply.merunits().empty())
+        unit.info = reply.merunits(0), unit.pos = reply.merunits(0).position();
+  }
   auto& enemies = fight->defenders.emplace_back();
   for (auto& unit : reply.enemyunits())
     enemies.push_back({.info = unit, .pos = unit.position() ? unit.position() : kAngelSlot});

@@ -15,6 +15,7 @@ class KFLine : public LineFrameHireGuild {
 
  protected:
   bool mayHire() const override { return true; }
+  bool compareHero(const LineUnit& a, const LineUnit& b) const override;  // in the order of the player's heroes
   void checkLineupInfo() override;
   void showHireList() override;
   void onEnterFight() override;

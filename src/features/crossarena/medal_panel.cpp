@@ -13,6 +13,7 @@
 namespace zaro {
 
 constexpr Vec2 kMedal{KFArenaTopPanel::kSize.width / 2, 140};
+constexpr Medal kFull{11, 5};  // there is nothing above it
 
 // --- the medal
 
@@ -39,6 +40,7 @@ void KFArenaTopPanel::refreshLevel(int level) {
 void KFArenaTopPanel::drawStars(const Medal& medal, int count) {
   for (auto& star : starTab_) star->removeFromParent();
   starTab_.clear();
+  if (count < 3 || count > 5) return;
   for (int i = 0; i < count; ++i) {
     float x = float(i) - float(count - 1) / 2;
     auto star = add_img(g_load_ui + (i < medal.star ? "img_star_light.png" : "img_star_dark.png"), "",
@@ -50,12 +52,13 @@ void KFArenaTopPanel::drawStars(const Medal& medal, int count) {
 
 void KFArenaTopPanel::refreshStart(const Medal& medal) {
   medal_ = medal;
+  if (!needed(medal.level)) return;
   refreshLevel(medal.level);
   drawStars(medal, needed(medal.level));
 }
 
 void KFArenaTopPanel::playStar(const Medal& before, const Medal& now) {
-  if (before == now) return refreshStart(now);  // the highest medal is full
+  if (before == now || now == kFull) return refreshStart(now);
   medal_ = now;
   bool rises = now.level > before.level;
   int won = rises ? before.star + 1 : now.star, level = rises ? before.level : now.level;
@@ -88,14 +91,16 @@ void KFArenaTopPanel::playStar(const Medal& before, const Medal& now) {
 void KFArenaXZPage::ctor() {
   setContentSize(kSize);
   constexpr float left = (kSize.width - kPage.width) / 2;
-  scroll_ = make<MMScrollPanel>(left, 0.f, kPage.width, kPage.height, false);
-  addChild(scroll_);
+  view_ = make<PageView>(kPage);
+  view_->setPosition(left, 0);
+  view_->onTurn([this](int page) { onTurned(page); });
+  addChild(view_);
   RowList rows = g_dataManager->getWholeTable("battlefield_medal_prize_info");
   std::stable_sort(rows.begin(), rows.end(),
                    [](auto& a, auto& b) { return a.integer("medal_level") < b.integer("medal_level"); });
   pages_.reserve(rows.size());
   for (auto& row : rows) {
-    Page& page = pages_.emplace_back(Page{int(row.integer("medal_level")), int(row.integer("drops")), {}, {}, {}});
+    Page& page = pages_.emplace_back(Page{int(row.integer("medal_level")), int(row.integer("drops"))});
     page.wood = createButton(g_load_ui + "kfArena_wood_normal.png", "", {kPage.width / 2, kPage.height / 2},
                              "medal_prize_" + toText(int64_t(page.level)));
     page.wood->setPressScale(1.02f);
@@ -106,14 +111,14 @@ void KFArenaXZPage::ctor() {
     page.drops->setScale(0.95f);
     page.drops->setPosition(kPage.width / 2, 76);
     page.wood->addChild(page.drops);
-    auto cell = make<Node>();
-    cell->setContentSize(kPage);
-    cell->addChild(page.wood);
-    scroll_->addScrollNode(cell);
+    page.cell = make<Node>();
+    page.cell->setContentSize(kPage);
+    page.cell->addChild(page.wood);
   }
+  view_->setPages(int(pages_.size()), [this](int page) { return pages_[size_t(page)].cell; });
   auto arrow = [this](const char* name, float x, int step) {
     auto button = add_btn(g_load_ui + name + ".png", name, x, kPage.height / 2, this);
-    button->setOnClickHandlerWithSound([this, step] { scrollTo(page_ + step, 0.3f); });
+    button->setOnClickHandlerWithSound([this, step] { view_->turnTo(view_->currentPage() + step); });
     return button;
   };
   former_ = arrow("kfArena_arrow_left", 28, -1);
@@ -122,9 +127,11 @@ void KFArenaXZPage::ctor() {
 
 void KFArenaXZPage::refreshPage(int medalLevel, uint32_t taken) {
   update(medalLevel, taken);
-  // The first one that still waits; else the medal that comes next.
-  auto open = std::find_if(pages_.begin(), pages_.end(), [&](auto& page) { return !(taken_ >> (page.level - 1) & 1); });
-  scrollTo(int(open - pages_.begin()), 0);
+  auto open = std::find_if(pages_.begin(), pages_.end(), [this](auto& page) { return isReady(page); });
+  if (open == pages_.end())
+    open = std::find_if(pages_.begin(), pages_.end(), [this](auto& page) { return page.level == medalLevel_; });
+  view_->turnTo(open == pages_.end() ? 0 : int(open - pages_.begin()), false);
+  onTurned(view_->currentPage());
 }
 
 void KFArenaXZPage::update(int medalLevel, uint32_t taken) {
@@ -134,22 +141,20 @@ void KFArenaXZPage::update(int medalLevel, uint32_t taken) {
 }
 
 void KFArenaXZPage::refresh(Page& page) {
-  bool taken = taken_ >> (page.level - 1) & 1, ready = !taken && page.level <= medalLevel_;
+  bool taken = taken_ >> (page.level - 1) & 1, ready = isReady(page);
   page.wood->setNormalPicture(g_load_ui + (ready ? "kfArena_wood_dark.png" : "kfArena_wood_normal.png"));
   page.wood->setEnabled(ready, false);
   // What can be taken is taken by a tap anywhere; else the icons explain themselves.
   for (auto& item : page.drops->coinTable()) item->setTouchEnabled(!ready);
   page.state->setText(getTxt(taken ? "m00022" : ready ? "m00023" : "m00021"));
-  page.state->setColor(ready ? C3_GREEN : C3_WHITE);
+  page.state->setColor(ready ? Color{0, 255, 0} : C3_WHITE);
   page.state->stopAllActions();
   page.state->setScale(1);
   if (ready) breath(page.state.get(), {.forever = true});
 }
 
 int KFArenaXZPage::getRewardNum() const {
-  return int(std::count_if(pages_.begin(), pages_.end(), [this](auto& page) {
-    return page.level <= medalLevel_ && !(taken_ >> (page.level - 1) & 1);
-  }));
+  return int(std::count_if(pages_.begin(), pages_.end(), [this](auto& page) { return isReady(page); }));
 }
 
 void KFArenaXZPage::take(Page& page) {
@@ -158,15 +163,13 @@ void KFArenaXZPage::take(Page& page) {
   spend<proto::BattlefieldMedalPrizeRes>(*page.wood, request, this,
                                          [this, &page](const proto::BattlefieldMedalPrizeRes&) {
                                            showRewards(page.dropId);
-                                           scrollTo(int(&page - pages_.data()) + 1, 0.3f);
+                                           view_->turnTo(int(&page - pages_.data()) + 1);
                                          });
 }
 
-void KFArenaXZPage::scrollTo(int page, float seconds) {
-  page_ = std::clamp(page, 0, std::max(0, int(pages_.size()) - 1));
-  scroll_->setScrollMoveHdr(-kPage.width * float(page_), seconds);
-  former_->setGrey(page_ == 0);
-  later_->setGrey(page_ + 1 >= int(pages_.size()));
+void KFArenaXZPage::onTurned(int page) {
+  former_->setGrey(page == 0);
+  later_->setGrey(page + 1 >= view_->pageCount());
 }
 
 }  // namespace zaro

@@ -1,10 +1,10 @@
 // The player's medal with the stars towards the next one, and what each medal brings once.
 #pragma once
+#include "engine/scroll_view.h"
 #include "features/crossarena/cross_arena.h"
 #include "qx/mm_node.h"
 #include "widgets/drop.h"
 #include "widgets/gui_creator.h"
-#include "widgets/mm_scroll_panel.h"
 
 namespace zaro {
 
@@ -17,7 +17,7 @@ class KFArenaTopPanel : public MMNode {
   void playStar(const Medal& before, const Medal& now);  // a fight has won one
 
  private:
-  static int needed(int level);  // stars that complete a level
+  static int needed(int level);  // stars that complete a level; 0 when the tables don't know it
   void drawStars(const Medal& medal, int count);
   void refreshLevel(int level);
 
@@ -32,25 +32,27 @@ class KFArenaXZPage : public MMNode {
  public:
   static constexpr Size kPage{429, 196}, kSize{kPage.width + 130, kPage.height};
   void ctor();
-  void refreshPage(int medalLevel, uint32_t taken);  // turned to the first one that waits
+  void refreshPage(int medalLevel, uint32_t taken);  // turned to the first one that waits, or to the player's medal
   void update(int medalLevel, uint32_t taken);
   int getRewardNum() const;  // that can be taken now
 
  private:
   struct Page {
-    int level, dropId;
-    Ref<MMSButton> wood;
-    Ref<MMLabel> state;
-    Ref<MMDropGroup> drops;
+    int level = 0, dropId = 0;
+    Ref<MMSButton> wood{};
+    Ref<MMLabel> state{};
+    Ref<MMDropGroup> drops{};
+    Ref<Node> cell{};
   };
+  bool isReady(const Page& page) const { return page.level <= medalLevel_ && !(taken_ >> (page.level - 1) & 1); }
   void refresh(Page& page);
   void take(Page& page);
-  void scrollTo(int page, float seconds);
+  void onTurned(int page);
 
   std::vector<Page> pages_;
-  Ref<MMScrollPanel> scroll_;
+  Ref<PageView> view_;
   Ref<MMSButton> former_, later_;  // the arrows: grey at the ends
-  int medalLevel_ = 1, page_ = 0;
+  int medalLevel_ = 1;
   uint32_t taken_ = 0;  // a bit for each level
 };
 

@@ -2,7 +2,9 @@
 
 #include "engine/clip.h"
 #include "features/crossarena/cross_arena.h"
+#include "model/line_up.h"
 #include "model/role_data.h"
+#include "services/kinds.h"
 #include "widgets/game_ui_tools.h"
 
 namespace zaro {
@@ -12,7 +14,9 @@ constexpr int kLeastFrames = 90;
 
 void KFArenaHeroBox::ctor() {
   const ClientPlayer& player = g_roleData->player;
-  build(player.getGroupHeadUrl(), int(player.level), player.server_name, player.nickname, (*g_crossArena)->ability());
+  int64_t ability = (*g_crossArena)->ability();
+  if (ability <= 0) ability = getLayFightAbility(readLayInfoFromFront(LineType::STORE_TYPE_ARENA));
+  build(player.getGroupHeadUrl(), int(player.level), player.server_name, player.nickname, ability);
 }
 
 void KFArenaHeroBox::ctor(const proto::BattlefieldEnemy& enemy) {
@@ -78,6 +82,12 @@ void KFArenaHeroInfoBox::refresh(const proto::BattlefieldEnemy& enemy) {
 void KFArenaHeroInfoBox::willStop(const proto::BattlefieldEnemy& enemy, std::function<void()> stopped) {
   found_ = enemy;
   stopped_ = std::move(stopped);
+  if (infoList_.empty()) return;
+  auto& first = infoList_.front();  // he turns with the others until then
+  auto card = make<KFArenaHeroBox>(enemy);
+  card->setY(first->y());
+  window_->addChild(card);
+  std::exchange(first, card)->removeFromParent();
 }
 
 void KFArenaHeroInfoBox::stop() {

@@ -66,7 +66,7 @@ void ChallengeRoleDetailInfo::buildLineUp() {
 
 void ChallengeRoleDetailInfo::ask() {
   auto gone = [this](const RequestFailure&) { onCloseHandler(); };
-  constexpr RequestOptions quiet{.safeToRepeat = true};
+  constexpr RequestOptions quiet{.noWait = true, .safeToRepeat = true};
   if (player_.district && player_.district != g_roleData->player.district) {
     proto::DistrictPlayerReq request;
     request.set_playerid(player_.player_id);
@@ -113,6 +113,7 @@ void ChallengeRoleDetailInfo::showProfile(const proto::PlayerProfile& profile) {
 void ChallengeRoleDetailInfo::showDefence(const ArenaHeroes& heroes, const proto::ArenaAngel& angel) {
   setVisible(true);
   showLineUp(*lineUp_, heroes, angel);
+  lineUp_->showLevels();
   lineUp_->setDirection(-1);
   int64_t power = angel.ability();
   for (auto& hero : heroes) power += hero.ability();

@@ -155,11 +155,16 @@ void ClashPanel::fight() {
   request.set_player_type(enemy_.player_type());
   request.set_rank(enemy_.rank());
   fillLines(linesOf(own_), *request.mutable_lineup());
-  spend<proto::TopArenaFightRes>(
-      *fight_, request, this, [this, off = back_->hold()](const proto::TopArenaFightRes& reply) { onFought(reply); });
+  auto unheard = [this](const RequestFailure& failure) {
+    if (failure.lost && !unheard_) unheard_ = std::make_unique<UnheardAnswer>();
+  };
+  spend<proto::TopArenaFightRes>(*fight_, request, this,
+                                 [this, off = back_->hold()](const proto::TopArenaFightRes& reply) { onFought(reply); },
+                                 unheard, {.countsOnce = true});
 }
 
 void ClashPanel::onFought(const proto::TopArenaFightRes& reply) {
+  if (auto unheard = std::exchange(unheard_, nullptr)) unheard->heard();
   if (reply.is_refresh()) {
     g_alertManager->floatMsg(getTxt("f00239"), C3_VIP_YELLOW_LIGHT);
     return close();

@@ -3,6 +3,7 @@
 #pragma once
 #include "battle/scene/fight_extras.h"
 #include "features/toparena/team_views.h"
+#include "model/missed_gains.h"
 
 namespace zaro {
 
@@ -61,6 +62,7 @@ class ClashPanel : public MMNode {
   std::vector<Row> rows_;
   SwapButtons swap_;
   Ref<MMSButton> back_, fight_, adjust_;
+  std::unique_ptr<UnheardAnswer> unheard_;
 };
 
 }  // namespace zaro

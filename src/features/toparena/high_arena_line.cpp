@@ -11,6 +11,7 @@ namespace zaro {
 void HighArenaLine::ctor(const OpenArgs& data) {
   open_ = data.getOr<TopArenaLineOpen>();
   lines_ = open_.lines;
+  team_ = std::clamp(open_.team_index, 1, kTopTeams) - 1;
   storeType = LineType::STORE_TYPE_TOP_ARENA;
   LineFrame::ctor(LineType::STORE_TYPE_TOP_ARENA, data);
   btn_fight->setTitle(getTxt("b00031"));
@@ -18,11 +19,13 @@ void HighArenaLine::ctor(const OpenArgs& data) {
   upTeam_->setOnClickHandlerWithSound([this] { onSelectTeamIndex(team_ - 1); });
   downTeam_ = add_btn(g_load_ui + "btn/dowmTeam.png", "btn_team_down", 680, 466, widgetBg.get());
   downTeam_->setOnClickHandlerWithSound([this] { onSelectTeamIndex(team_ + 1); });
-  number_ = add_img(g_load_ui + "topArena/team_1.png", "team_number", 680, 517, widgetBg.get());
+  number_ = add_img(g_load_ui + "topArena/team_" + toText(int64_t(team_ + 1)) + ".png", "team_number", 680, 517,
+                    widgetBg.get());
   for (auto [key, y] : {std::pair{"f00232", 568.f}, {"f00233", 466.f}})
     add_txt(20, getTxt(key), 708, y, widgetBg.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   for (Node* part : {(Node*)upTeam_.get(), (Node*)downTeam_.get(), (Node*)number_.get()}) part->setScale(0.78f);
-  upTeam_->setEnabled(false);
+  upTeam_->setEnabled(team_ > 0);
+  downTeam_->setEnabled(team_ + 1 < kTopTeams);
 }
 
 void HighArenaLine::checkLineupInfo() { placeLineUp(lines_[size_t(team_)]); }

@@ -14,6 +14,7 @@ class HighArenaLine : public LineFrame {
   void onInitAngel(LineUnit& angel) override { angel.isOtherDefence = isElsewhere(angel, true); }
   bool compareHero(const LineUnit& a, const LineUnit& b) const override;
   bool compareAngel(const LineUnit& a, const LineUnit& b) const override;
+  void initTitle() override { addPanels(); }  // the teams' numbers say enough
   void checkLineupInfo() override;
   bool canUpHero(const LineUnit& hero, bool byHand) override;
   bool canUpAngel(const LineUnit& angel, bool byHand) override;

@@ -4,8 +4,6 @@
 #include "proto/asset_type.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
-#include "shell/function_type.h"
-#include "shell/main_screen_events.h"
 #include "tables/rank_bands.h"
 #include "widgets/alert_manager.h"
 #include "widgets/drop.h"
@@ -22,7 +20,7 @@ static int64_t bandValue(const char* table, const char* column, int64_t rank) {
 void HighArenaReward::ctor() {
   constexpr Size size{720, 560};
   constexpr float left = 60;
-  MMDialog::ctor(size, getTxt("f00243"));
+  MMDialog::ctor(size, getTxt("f00243"), {.closeOutside = false});
   const proto::TopArenaPrizeInfoRes& info = **g_topArenaPrize;
   int64_t top = info.toparena_rank(), arena = info.arena_rank();
   bool topCounts = arena <= 0 || (top > 0 && top <= arena);
@@ -43,13 +41,12 @@ void HighArenaReward::ctor() {
   put("f00249", 230, make<ResIconNum>(COST_TOP_ARENA_TYPE, bandValue("toparena_rank_prize_info", "amount", top)));
   waiting_ = make<ResIconNum>(COST_TOP_ARENA_TYPE, 0);
   put("f00250", 174, waiting_);
-  owned_ = make<CostNode>(COST_TOP_ARENA_TYPE);
-  owned_->setPosition(size.width - left - owned_->width(), 151);
-  addChild(owned_);
+  auto owned = make<CostNode>(COST_TOP_ARENA_TYPE);
+  owned->setPosition(size.width - left - owned->width(), 151);
+  addChild(owned);
   takeBtn_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_take_coins", size.width / 2, 86, this, getTxt("f00251"));
   takeBtn_->setOnClickHandlerWithSound([this] { take(); });
   addEventListener(TOP_ARENA_PRIZE_TOLD, this, &HighArenaReward::onTold);
-  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &HighArenaReward::onPlayerChange);
   onTold();
 }
 
@@ -59,7 +56,6 @@ void HighArenaReward::onTold() {
   takeBtn_->setGrey(coins <= 0);
   takeBtn_->showAlert(coins > 0);
   g_roleData->btnDataManager.updateBtnDataHdr(RedPointOf::TopArena, coins > 0);
-  dispatchEvent(FEATURE_RED_POINT, {FunctionType::TOP_ARENA_TYPE, coins > 0});
 }
 
 void HighArenaReward::take() {

@@ -14,9 +14,7 @@ class HighArenaReward : public MMDialog {
  private:
   void take();
   void onTold();
-  void onPlayerChange(const FieldChanges&) { owned_->refresh(); }
 
-  Ref<CostNode> owned_;
   Ref<ResIconNum> waiting_;
   Ref<MMSButton> takeBtn_;
 };

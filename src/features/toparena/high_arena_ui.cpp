@@ -16,6 +16,7 @@ void HighArenaUI::ctor(const OpenArgs& data) {
                            .shade = "highArenaBg",
                            .coins = COST_TOP_ARENA_TYPE,
                            .attacksCaption = getTxt("f00238"),
+                           .cooldownCaption = getTxt("f00235"),
                            .buttons = {1, 2, 3, 4, 6}});
   best_ = add_txt(24, "", 24, 312, info_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
   MMSButton& button = *menu_[Defence - 1];
@@ -25,7 +26,7 @@ void HighArenaUI::ctor(const OpenArgs& data) {
   defencePanel_->setVisible(false);
   cards_->addChild(defencePanel_);
   addEventListener(TOP_ARENA_TOLD, this, &HighArenaUI::refreshInfo);
-  addEventListener(MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, this, &HighArenaUI::onNews);
+  addEventListener(RED_POINTS_CHANGED, this, &HighArenaUI::showNews);
 }
 
 void HighArenaUI::onEnter() {
@@ -57,6 +58,10 @@ void HighArenaUI::refreshInfo() {
   ArenaScreen::refreshInfo();
   best_->setText(getTxt("f00252") + toText(int64_t((*g_topArena)->max_rank())) + getTxt("f00253"));
   defencePanel_->onTold((*g_topArena)->lineup());
+  showNews();
+}
+
+void HighArenaUI::showNews() {
   menu_[Rewards - 1]->isShowRedPoint(g_roleData->btnDataManager.get(RedPointOf::TopArena) > 0);
 }
 
@@ -84,8 +89,8 @@ void HighArenaUI::toggleDefence() {
 
 void HighArenaUI::attack(const proto::TopArenaEnemy& enemy) {
   AttackLimits limits = standing().limits;
-  if (limits.isCooling()) return cdPanel_->askToClear("d00284");
-  if (limits.left() <= 0) return times_->askToBuy(true);
+  if (limits.isCooling()) return cdPanel_->askToClear();
+  if (limits.left() <= 0) return times_->askToBuy();
   auto saved = readAttackTeams();
   openClash(make<ClashPanel>(saved ? ownTeams(*saved) : defencePanel_->teams(), enemy, clashActions()));
 }
@@ -153,6 +158,7 @@ void HighArenaUI::showReports() {
           auto& results = report.fight_result();
           entries.push_back(reportEntryOf(report, std::count(results.begin(), results.end(), 1) >= 2));
           entries.back().changedRank = report.change_rank();
+          entries.back().shared = false;
         }
         openPanel(make<BattleReport>(entries, [this, reports](int index, MMSButton&) {
           openClash(make<ClashPanel>(resultOf(reports[size_t(index)]), clashActions()));

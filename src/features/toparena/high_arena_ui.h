@@ -23,10 +23,11 @@ class HighArenaUI : public ArenaScreen {
   void askForAttacks(MMSButton& button) override;
   void askForEnemies(MMSButton& button) override;
   void askToAttackNow(MMSButton& button) override;
+  bool hidesCards() const override { return clash_.get() != nullptr; }
   void refreshInfo() override;
 
  private:
-  void onNews(const proto::ChangeNotification&) { refreshInfo(); }
+  void showNews();  // coins wait
   void toggleDefence();
   void attack(const proto::TopArenaEnemy& enemy);
   void openClash(const Ref<ClashPanel>& panel);

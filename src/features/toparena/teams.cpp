@@ -75,7 +75,7 @@ std::array<FoughtTeam, kTopTeams> foughtTeams(const google::protobuf::RepeatedPt
       proto::ArenaHero& hero = *fought.team.add_heros();
       hero.set_entry(int(unit.entry)), hero.set_level(unit.level), hero.set_star(unit.star),
           hero.set_quality(unit.quality);
-      fought.fallen[size_t(i % kSlots - 1)] = unit.died;
+      fought.fallen[size_t(i % kSlots - 1)] = unit.entry && !unit.died;  // the mark is 0 for who has fallen
     }
   }
   return teams;
@@ -85,7 +85,13 @@ std::array<FoughtTeam, kTopTeams> foughtTeams(const google::protobuf::RepeatedPt
 
 static std::string teamsFile() {
   const ClientPlayer& player = g_roleData->player;
-  return engine().files().writableFolder() + toText(player.id) + "_" + toText(player.district) + "topArenaOwnLine.n";
+  return engine().files().writableFolder() + toText(player.id) + toText(player.district) + "topArenaOwnLine.n";
+}
+
+// Whose teams they are stands in the file as well: 88 of district 3 and 8 of district 83 share its name.
+static std::string ownerMark() {
+  const ClientPlayer& player = g_roleData->player;
+  return "\"player_id\":" + toText(player.id) + ",\"district\":" + toText(player.district) + "}";
 }
 
 void saveAttackTeams(const TopTeams& teams) {
@@ -95,7 +101,8 @@ void saveAttackTeams(const TopTeams& teams) {
   for (auto& team : teams) {
     std::string one;
     (void)google::protobuf::util::MessageToJsonString(team, &one, options);
-    text += (text.empty() ? "[" : ",") + one;
+    one.back() = ',';
+    text += (text.empty() ? "[" : ",") + one + ownerMark();
   }
   engine().files().write(teamsFile(), text + "]");
 }
@@ -105,6 +112,8 @@ std::optional<ThreeLines> readAttackTeams() {
   proto::TopArenaEnemy saved;
   JsonParseOptions options;
   options.ignore_unknown_fields = true;
+  if (text && text->find("\"player_id\":") != std::string::npos && text->find(ownerMark()) == std::string::npos)
+    return {};
   if (!text || !google::protobuf::util::JsonStringToMessage("{\"lineup\":" + *text + "}", &saved, options).ok() ||
       saved.lineup_size() != kTopTeams)
     return {};

@@ -35,6 +35,7 @@ std::vector<int> getHideNum(int64_t rank);
 struct TopArenaLineOpen {
   ThreeLines lines{};
   bool defence = false;  // saved on the server; otherwise only handed back
+  int team_index = 1;    // on screen first
   std::function<void(const ThreeLines& lines)> changed{};
 };
 

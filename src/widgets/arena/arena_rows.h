@@ -1,5 +1,7 @@
 // Rows of the arenas' rankings and reports. Their messages name what they tell of a player alike.
 #pragma once
+#include <algorithm>
+
 #include "base/text.h"
 #include "model/role_data.h"
 #include "widgets/arena/battle_report.h"
@@ -10,7 +12,7 @@ namespace zaro {
 template <class Player>
 RankEntry rankEntryOf(const Player& player) {
   return {.rank = player.rank(),
-          .picture = ClientPlayer::getGroupHeadUrl(player.avatar(), player.avatar_type()),
+          .picture = ClientPlayer::getGroupHeadUrl(player.avatar(), std::max(1, int(player.avatar_type()))),
           .level = player.level(),
           .name = player.nickname(),
           .value = toText(int64_t(player.ability()))};

@@ -1,10 +1,13 @@
 #include "widgets/arena/battle_report.h"
 
+#include "engine/action.h"
+#include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/time_text.h"
 #include "widgets/alert_manager.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
+#include "widgets/masks.h"
 
 namespace zaro {
 namespace {
@@ -24,7 +27,7 @@ class BattleReportRender : public MMNode {
     if (entry.changedRank > 0) {
       add_img(g_load_ui + (entry.won ? "arena_ranks_up.png" : "arena_ranks_down.png"), "", 186, middle, this);
       add_txt(26, toText(entry.changedRank), 212, middle, this,
-              {.anchor = {0, 0.5f}, .color = entry.won ? C3_GREEN : C3_RED1});
+              {.anchor = {0, 0.5f}, .color = entry.won ? C3_GREEN : C3_RED});
     }
     auto head = createHeadImg(entry.picture);
     head->setScale(0.8f);
@@ -33,12 +36,14 @@ class BattleReportRender : public MMNode {
     auto line = [&](const std::string& text, float y, Color color) {
       add_txt(24, text, 410, y, this, {.anchor = {0, 0.5f}, .color = color, .maxWidth = 280});
     };
-    line(entry.name, middle + 18, C3_WHITE);
-    if (entry.time > 0) line(getTimeStr2(entry.time), middle - 22, C3_YELLOW_2);
-    if (!entry.district.empty())
-      add_txt(20, entry.district, 560, middle - 22, this, {.anchor = {0, 0.5f}, .color = C3_RED1, .maxWidth = 140});
-    auto share = add_btn(g_load_ui + "arena_share_report.png", "report_share", 750, middle, this);
-    share->setOnClickHandlerWithSound([] { g_alertManager->popupMsg(getTxt("c00021")); });
+    bool foreign = !entry.district.empty();
+    if (foreign) line(entry.district, middle + 36, C3_RED1);
+    line(entry.name, middle + (foreign ? 2 : 18), C3_WHITE);
+    if (entry.time > 0) line(getTimeStr2(entry.time), middle - (foreign ? 32 : 22), C3_YELLOW_2);
+    if (entry.shared)
+      add_btn(g_load_ui + "arena_share_report.png", "report_share", 750, middle, this)->setOnClickHandlerWithSound([] {
+        g_alertManager->popupMsg(getTxt("c00021"));
+      });
     if (!entry.kept) return;
     auto look =
         add_btn(g_load_ui + "arena_look_report.png", "report_look_" + toText(int64_t(index)), 830, middle, this);
@@ -96,6 +101,20 @@ void NewRankPanel::ctor(int64_t risen, int64_t rank, int costType, int64_t rewar
   add_txt(22, getTxt("d00097"), middle, 118, this, {.color = C3_BROWN1});
   auto ok = add_btn(g_load_ui + "btn/btn_green.png", "btn_new_rank_ok", middle, 58, this, getTxt("c00031"));
   ok->setOnClickHandlerWithSound([this] { close(); });
+}
+
+// It drops from above the window and bounces once; the mask lies behind it from the start.
+void NewRankPanel::show(Node& screen) {
+  MMDialog::show(screen);
+  stopAllActions();
+  setScale(1);
+  float above = g_gameManager->winSize.height;
+  for (auto& part : children()) {
+    if (dynamic_cast<GameMaskPanel*>(part.get())) continue;
+    part->setY(part->y() + above);
+    part->runAction(
+        act::sequence({act::moveBy(0.3f, {0, -above - 10}), act::moveBy(0.1f, {0, 30}), act::moveBy(0.1f, {0, -20})}));
+  }
 }
 
 }  // namespace zaro

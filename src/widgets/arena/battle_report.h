@@ -11,6 +11,7 @@ struct ReportEntry {
   int64_t time = 0;
   int64_t changedRank = 0;  // places won or lost
   bool kept = true;         // there is something to watch
+  bool shared = true;       // the player can tell others of it
 };
 
 class BattleReport : public MMDialog {
@@ -23,6 +24,7 @@ class BattleReport : public MMDialog {
 class NewRankPanel : public MMDialog {
  public:
   void ctor(int64_t risen, int64_t rank, int costType, int64_t reward);
+  void show(Node& screen);
 };
 
 }  // namespace zaro

@@ -8,12 +8,12 @@
 
 namespace zaro {
 
-void CdPanel::ctor(ButtonAction clear, ButtonAction refresh) {
+void CdPanel::ctor(const std::string& caption, ButtonAction clear, ButtonAction refresh) {
   clear_ = std::move(clear);
   refresh_ = std::move(refresh);
   setContentSize(kSize);
   constexpr float row = 92, buttons = 34, prices = 168;
-  caption_ = add_txt(24, getTxt("d00100"), 0, row, this, {.anchor = {0, 0.5f}, .color = C3_RED1});
+  caption_ = add_txt(24, caption, 0, row, this, {.anchor = {0, 0.5f}, .color = C3_RED1});
   time_ = add_txt(24, "", 130, row, this, {.anchor = {0, 0.5f}, .color = C3_RED1});
   others_ = add_txt(24, getTxt("f00237"), 74, buttons, this, {.anchor = {0, 0.5f}});
   free_ = add_txt(24, getTxt("c00243"), prices, buttons, this, {.anchor = {0, 0.5f}, .color = C3_GREEN});

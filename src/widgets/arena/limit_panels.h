@@ -14,7 +14,7 @@ using ButtonAction = std::function<void(MMSButton& button)>;
 class CdPanel : public MMNode {
  public:
   static constexpr Size kSize{250, 112};
-  void ctor(ButtonAction clear, ButtonAction refresh);
+  void ctor(const std::string& caption, ButtonAction clear, ButtonAction refresh);
   void updateCdHdr(const AttackLimits& limits);
   void askToClear(const char* question = "d00098");
 

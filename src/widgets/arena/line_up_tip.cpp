@@ -22,6 +22,8 @@ void CommonLayout::ctor(const ArenaHeroes& heroes, const proto::ArenaAngel& ange
   showLineUp(*cell, heroes, angel);
   cell->setDirection(-1);
   cell->setScale(scale);
+  for (auto& place : cell->children())
+    if (auto* hero = dynamic_cast<MMHeroItem*>(place.get())) hero->setVisible(hero->hero().entry > 0);
   Size size{cell->width() * scale + 2 * edge, cell->height() * scale + 2 * edge};
   cell->setPosition(size.width / 2, size.height / 2);
   addChild(cell);

@@ -70,8 +70,7 @@ void PlayerRender::beginShotHdr(float wait) {
                        addChild(burst, 4);
                        burst->runAction(act::sequence(
                            {act::spawn({act::scaleTo(0.3f, 0.5f), act::fadeOut(0.3f)}), act::removeSelf()}));
-                     }),
-                     act::delay(0.3f), act::fadeOut(0.3f), act::hide()}));
+                     })}));
 }
 
 void PlayerRender::dropShot() {
@@ -117,7 +116,7 @@ void OtherPlayerPanel::moveIn() {
       for (int i = 0; i < kCards; ++i) cards_[size_t(i)]->beginShotHdr(0.2f * float(kCards - 1 - i));
     };
     card.stopAllActions();
-    card.moveTo(placeOf(i), 0.2f * float(kCards - 1 - i), shots_ && i == 0 ? shoot : std::function<void()>());
+    card.moveTo(placeOf(i), 0.2f * float(kCards - 1 - i), shots_ && i == 2 ? shoot : std::function<void()>());
   }
 }
 
