@@ -18,6 +18,7 @@
 #include "services/server_time.h"
 #include "services/time_text.h"
 #include "shell/function_type.h"
+#include "shell/main_screen_events.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
@@ -110,7 +111,10 @@ void GameResourceRender::updateData(const std::string& text) {
     now_->setText(player.energy >= player.max_energy ? toText(player.energy) : "");
     now_->setPosition(0, value_->height() / 2);
   }
-  if (first) return;
+  if (!first) pulse();
+}
+
+void GameResourceRender::pulse() {
   value_->stopAllActions();
   value_->runAction(act::sequence({act::scaleTo(0.1f, 1.35f), act::scaleTo(0.1f, 1)}));
 }
@@ -214,6 +218,7 @@ void GameResourcePanel::ctor() {
   showItems(kUsualResources, 0);
   updateInfoData();
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &GameResourcePanel::onPlayerChange);
+  qx_eventManager->addEventListener<NoData>(GOLD_NOTICED, this, [this](const NoData&) { gold_->pulse(); });
 }
 
 void GameResourcePanel::addEnergyTip() {

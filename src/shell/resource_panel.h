@@ -20,6 +20,7 @@ class GameResourceRender : public MMNode {
   void ctor(Type type);
 
   void updateData(const std::string& text);
+  void pulse();
   void showSmall(bool small);  // without the plus sign, and not to be tapped
   // What a tap does instead of the type's own way.
   void onAdd(std::function<void()> handler) { add_ = std::move(handler); }

@@ -103,6 +103,7 @@ void SweepAlert::ctor(std::vector<SweepCell> cells) {
   MMDialog::ctor(kBox);
   setName("SweepAlert");
   childByName("btn_dialog_close")->setVisible(false);
+  if (cells.empty()) cells.push_back({.finished = true});
   size_t rewards = 1;
   for (auto& cell : cells) rewards = std::max(rewards, cell.rewards.size());
   float height = kCell + kMoreRewards * float(rewards - 1) + (std::ranges::any_of(cells, hasAmounts) ? kAmounts : 0);

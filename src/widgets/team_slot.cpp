@@ -68,7 +68,6 @@ void CoinTryItem::registData(int npcEntry, const TeamSlotStyle& style) {
   Row npc = npcEntry > 0 ? g_dataManager->getRow("npc_info", npcEntry, "entry") : Row();
   npcEntry_ = npc ? npcEntry : 0;
   faceAt_ = style.faceAt;
-  wordsAt_ = style.wordsAt;
   bg_->setVisible(!npc);
   heroItem_->setVisible(bool(npc));
   if (!npc) return;
@@ -109,7 +108,7 @@ void CoinTryItem::talk() {
   if (lines < 1 || !parent()) return;
   std::string line = getTxt("x0" + toText(int64_t(2050 + randomBetween(1, int(lines)))));
   auto bubble = make<MMChatBubble>();
-  Vec2 place = wordsAt_.value_or(position() + Vec2{0, 50});
+  Vec2 place = position() + Vec2{0, 50};
   bubble->show(parent(), line, place.x, place.y, {.seconds = 3, .style = 2, .arrow = faceAt_ < 0 ? 2 : 1});
   constexpr float size = 0.8f;
   bubble->setScale(0);

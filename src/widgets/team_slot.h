@@ -1,8 +1,6 @@
 // One place of an enemy team, or a recommended hero: his portrait, or the empty frame. He explains himself while
 // pressed, and can say a line. Its position is its middle.
 #pragma once
-#include <optional>
-
 #include "widgets/armature_box.h"
 #include "widgets/portrait.h"
 
@@ -15,12 +13,11 @@ Row strongestOf(const Row& group);
 Ref<MMArmatureBox> createNpcFigure(const Row& npc, bool toLeft = true);
 
 struct TeamSlotStyle {
-  int level = 0;                  // shown in place of his own; 0: none
-  bool name = false;              // below him
-  bool ownedTick = false;         // when the player has this hero
-  int faceAt = 1;                 // -1 looks to the other side
-  float revealAfter = -1;         // seconds until he bursts out of his frame; below 0 he stands there at once
-  std::optional<Vec2> wordsAt{};  // where his words stand on his parent: else above himself
+  int level = 0;           // shown in place of his own; 0: none
+  bool name = false;       // below him
+  bool ownedTick = false;  // when the player has this hero
+  int faceAt = 1;          // -1 looks to the other side
+  float revealAfter = -1;  // seconds until he bursts out of his frame; below 0 he stands there at once
 };
 
 class CoinTryItem : public MMNode {
@@ -35,7 +32,6 @@ class CoinTryItem : public MMNode {
   void reveal(float after);
 
   int npcEntry_ = 0, faceAt_ = 1;
-  std::optional<Vec2> wordsAt_;
   Ref<MMHeroItem> heroItem_;
   Ref<Node> bg_, nameLabel_, check_;
 };

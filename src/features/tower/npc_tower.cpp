@@ -50,11 +50,12 @@ void NpcTowerUI::ctor(const OpenArgs& data) {
   addEventListener(god_pve_continue, this, &NpcTowerUI::onContinue);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &NpcTowerUI::onPlayerChange);
   showProgress();
-  showChapter(true);
+  bool goesOn = teamIndex_ && !place_.cleared && !place_.atTop && !g_roleData->player.needShowDraw();
+  showChapter(!goesOn);                           // with the floor's other groups
   if (g_roleData->player.needShowDraw()) return;  // the cards come first
   if (place_.cleared) roleDieEnd();
   else if (g_roleData->player.last_god_chest > 0 || hasChest(*place_.floor)) setAwardShow(true);
-  if (teamIndex_ && !place_.cleared && !place_.atTop) askForGroups();  // on with the floor's other groups
+  if (goesOn) askForGroups();
 }
 
 void NpcTowerUI::onExit() {
@@ -70,15 +71,15 @@ void NpcTowerUI::addFloorView() {
   addChild(chapterPanel_);
   addProgress({0, 222});
   addDrops({-170, -196});
-  auto cost = createScale9Sprite(g_load_ui + "npc_tower_cost_bg.png", {22, 20, 22, 20}, {210, 44});
-  cost->setPosition(316, -146);
-  chapterPanel_->addChild(cost);
+  cost_ = createScale9Sprite(g_load_ui + "npc_tower_cost_bg.png", {22, 20, 22, 20}, {210, 44});
+  cost_->setPosition(316, -146);
+  chapterPanel_->addChild(cost_);
   auto line = createContentNode({{.text = getTxt("x07004"), .fontSize = 22},
                                  {.picture = g_load_ui + "img/costIcon2.png", .scale = 0.7f},
                                  {.text = "x" + place_.floor->info.text("energy"), .fontSize = 22}});
   line->setAnchor(0.5f, 0.5f);
-  line->setPosition(cost->width() / 2, cost->height() / 2);
-  cost->addChild(line);
+  line->setPosition(cost_->width() / 2, cost_->height() / 2);
+  cost_->addChild(line);
   auto button = [this](const char* picture, const char* name, float x, const char* key, std::function<void()> click) {
     auto made = add_btn(g_load_ui + picture + ".png", name, x, -212, chapterPanel_.get(), getTxt(key), 28);
     made->setPressScale(1.1f);
@@ -164,11 +165,16 @@ void NpcTowerUI::onChallenge(bool walk) {
 
 void NpcTowerUI::askForGroups() {
   block(false);
-  g_tower->floor.ask([screen = Weak<NpcTowerUI>(this)] {
-    if (!screen) return;
-    screen->scene_->putBack();
-    screen->showChapter(false);
-  });
+  g_tower->floor.ask(
+      [screen = Weak<NpcTowerUI>(this)] {
+        if (!screen) return;
+        screen->scene_->putBack();
+        screen->showChapter(false);
+      },
+      false,
+      [screen = Weak<NpcTowerUI>(this)] {
+        if (screen) screen->scene_->putBack();
+      });
 }
 
 // --- a cleared floor
@@ -177,10 +183,17 @@ void NpcTowerUI::onContinue() {
   if (!place_.floor) return;
   if (!teamIndex_) return roleDieEnd();
   block(true);
+  showControls(false);
   scene_->fall(std::exchange(teamIndex_, 0), [this] {
     block(false);
+    showControls(true);
     roleDieEnd();
   });
+}
+
+void NpcTowerUI::showControls(bool shown) {
+  cost_->setVisible(shown);
+  chapterPanel_->childByName("btn_challenge")->setVisible(shown);
 }
 
 void NpcTowerUI::roleDieEnd() {

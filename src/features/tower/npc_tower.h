@@ -30,6 +30,7 @@ class NpcTowerUI : public BaseUI {
   void showProgress(float speed = 0);
   void onChallenge(bool walk);
   void askForGroups();
+  void showControls(bool shown);  // of the floor view
   void onPlayerChange(const FieldChanges& changes);
   void onShowNextLevel();
   void onContinue();
@@ -42,7 +43,7 @@ class NpcTowerUI : public BaseUI {
   TowerPlace place_;
   int teamIndex_ = 0;  // the group just fought, from 1
   Ref<TowerScene> scene_;
-  Ref<Node> chapterPanel_, award_, arrow_;
+  Ref<Node> chapterPanel_, cost_, award_, arrow_;
   Ref<TowerGroups> detailPanel_;
   Ref<MMProcessBar> progress_;
   Ref<MMLabel> title_;

@@ -44,13 +44,16 @@ int64_t NpcTowerCardUI::getCost(int card) {
   return card ? g_dataManager->getVariableInt(card == 1 ? "GOD_SILVER_CARD_COST" : "GOD_GOLD_CARD_COST") : 0;
 }
 
+static DropList drawnBefore(int card) {
+  auto& record = g_roleData->record().player();
+  return card == 1 ? record.silver_drops() : card == 2 ? record.gold_drops() : DropList();
+}
+
 void NpcTowerCardUI::addCard(int index) {
   constexpr float step = 340, size = 0.88f;
-  auto& record = g_roleData->record().player();
   Card& card = cardItemList_[size_t(index)];
   card.place = {width() / 2 + step * float(index - 1), 278};
-  if (!(g_roleData->player.is_draw >> index & 1))
-    return showDrops(index, index == 1 ? record.silver_drops() : index == 2 ? record.gold_drops() : DropList(), 0);
+  if (!(g_roleData->player.is_draw >> index & 1)) return showDrops(index, drawnBefore(index), 0);
   std::string number = toText(int64_t(index + 1));
   card.back =
       add_btn(g_load_ui + "npc_tower_card_" + number + ".png", "btn_card_" + number, card.place.x, card.place.y, this);
@@ -90,10 +93,10 @@ void NpcTowerCardUI::draw(int card) {
 // Also when the player has stopped waiting for it.
 void NpcTowerCardUI::onDrawn(const proto::TowerCardRes& reply) { turn(drawn_, reply.drops()); }
 
-// Whatever is drawn by the server's record lies open, even if nobody has told what was on it.
+// Whatever is drawn by the server's record lies open. Of the free card it doesn't tell what was on it.
 void NpcTowerCardUI::onRecord() {
   for (int card = 0; card < 3; ++card)
-    if (!(g_roleData->player.is_draw >> card & 1)) turn(card, {});
+    if (!(g_roleData->player.is_draw >> card & 1)) turn(card, drawnBefore(card));
 }
 
 void NpcTowerCardUI::turn(int index, const DropList& drops) {

@@ -83,12 +83,14 @@ void NpcTowerMonstorTeam::showAsDead(bool dead) {
   fight_->setVisible(!dead);
   for (auto& part : parts_)
     if (part.onDetail) part.node->setGrey(dead);
-  if (figure_) figure_->setVisible(!dead);
+  if (figure_) {
+    if (dead) figure_->playAnimationAtEnd(ActionType::DIE);  // it lies there
+    else figure_->playAnimation(ActionType::IDLE, true);
+  }
   if (dead_) dead_->removeFromParent();
   dead_ = nullptr;
   if (!dead) return;
   dead_ = make<Node>();
-  add_img(g_load_ui + "npc_tower_dead_role.png", "", kSize.width / 2, 200, dead_.get());
   add_img(g_load_ui + "npc_tower_dead_icon.png", "", kSize.width / 2, 80, dead_.get());
   addChild(dead_, 3);
 }

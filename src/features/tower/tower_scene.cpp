@@ -48,7 +48,7 @@ std::vector<TowerScene::Figure> TowerScene::initNpcList(const Stage& floor, floa
     Row strongest = entry > 0 ? strongestOf(g_dataManager->getRow("npc_group_info", entry, "entry")) : Row();
     if (!strongest) continue;
     auto stand = make<Node>();
-    Vec2 place{600 + 60 * float(group), 180 + 60 * float(group)};
+    Vec2 place{740 + 60 * float(group), 180 + 60 * float(group)};
     stand->setPosition(place.x + further, place.y);
     view_->addChild(stand, 4 - group);
     auto body = createNpcFigure(strongest);

@@ -286,7 +286,7 @@ void NpcTowerSweepDetailUI::sweep(const proto::TowerSweepReq& request) {
       if (request.gold_card()) cell.rewards.push_back({dropsAt(reply.gold_drops(), i), getTxt("x07029")});
       cells.push_back(std::move(cell));
     }
-    if (!cells.empty()) cells.back().finished = true;
+    cells.push_back({.finished = true});
     make<SweepAlert>(std::move(cells))->show(*this);
   });
 }

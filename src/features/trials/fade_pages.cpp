@@ -2,6 +2,8 @@
 
 #include "services/lists.h"
 #include "widgets/gui_creator.h"
+#include "widgets/skill_item.h"
+#include "widgets/team_slot.h"
 
 namespace zaro {
 
@@ -9,10 +11,15 @@ constexpr float kDots = 35, kFade = 0.3f, kStay = 5, kRest = 20;
 
 void FadePages::ctor(Size size) {
   setContentSize(size);
-  setTouchHandler([this](TouchPhase phase, Vec2 world) {
+  // Portraits and buttons get the touch as well.
+  auto ear = make<Node>();
+  ear->setContentSize(size);
+  ear->setTouchHandler([this](TouchPhase phase, Vec2 world) {
     onTouch(phase, world.x);
     return true;
   });
+  ear->setTouchSwallow(false);
+  addChild(ear, 20);
 }
 
 void FadePages::addPage(const Ref<Node>& page, std::function<void()> shown) {
@@ -38,6 +45,9 @@ void FadePages::showByIndex(int index, bool animated) {
     page.stopAllActions();
     page.setVisible(now || fades);
     page.setOpacity(fades && now ? 0 : 255);
+    // Whoever stands there goes at once, so that nobody shines through the next page.
+    for (auto& part : page.children())
+      if (dynamic_cast<CoinTryItem*>(part.get()) || dynamic_cast<MMSkillItem*>(part.get())) part->setVisible(now);
     if (fades) page.runAction(now ? act::fadeIn(kFade) : act::sequence({act::fadeOut(kFade), act::hide()}));
   }
   if (auto& shown = pages_[size_t(showIndex_)].shown) shown();

@@ -33,7 +33,11 @@ void registerTrials(FeatureRegistry& it) {
   it.route(FunctionType::COIN_TRAIN_TYPE_1, UI_COIN_TRAIN);
   it.route(FunctionType::HERO_TRY,
            [](const OpenArgs&) { g_heroTrials->ask([] { g_systemEventManager->openUI(UI_HERO_TRAIN); }); });
-  it.afterFight(FightType::GOLD_TRY, [](const FightEnd&) { g_systemEventManager->openUI(UI_COIN_TRAIN); });
+  it.afterFight(FightType::GOLD_TRY, [](const FightEnd& end) {
+    auto* result = end.resultAs<proto::GoldTrailsOutRes>();
+    g_systemEventManager->openUI(UI_COIN_TRAIN,
+                                 GoldTryOpen{.hasWonGold = result && result->gold() + result->addition_gold() > 0});
+  });
   it.afterFight(FightType::HERO_TRY, [](const FightEnd& end) {
     auto* trial = end.fight->extraAs<HeroTryFight>();
     g_systemEventManager->openUI(UI_HERO_TRAIN_DETAIL,

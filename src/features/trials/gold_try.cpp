@@ -1,8 +1,11 @@
 #include "features/trials/gold_try.h"
 
+#include <algorithm>
+
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
+#include "shell/main_screen_events.h"
 #include "shell/open/level_line_open.h"
 #include "shell/open/trial_open.h"
 #include "shell/system_event_manager.h"
@@ -17,7 +20,6 @@ namespace {
 
 constexpr Size kWindow{1160, 600}, kPages{556, 408};
 constexpr float kPanelY = 160;
-constexpr Vec2 kWords{222, 262};  // over the boss, where they cover nobody
 
 // From Monday, 1, to Sunday.
 int weekday() { return trialDay() ? trialDay() : 7; }
@@ -38,6 +40,7 @@ void GoldTryUI::ctor(const OpenArgs& data) {
   showAwardGlow();
   addEventListener(goldTryAwardGetted, this, &GoldTryUI::onAwardGetted);
   addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &GoldTryUI::onRecord);
+  if (data.getOr<GoldTryOpen>().hasWonGold) dispatchEvent(GOLD_NOTICED);
 }
 
 // Each day brings another boss.
@@ -114,16 +117,12 @@ void GoldTryUI::addBossTeam() {
   Row group = firstGroupOf(goldTryStage());
   if (!group) return;
   Row boss = strongestOf(group);
-  auto painting = createSprite(g_load_assets + "img/half/" + boss.text("head_icon_id") + ".png", 150, 18, {0.5f, 0});
-  painting->setScale(0.62f);
+  auto painting = createSprite(g_load_assets + "img/half/" + boss.text("head_icon_id") + ".png", 140, 14, {0.5f, 0});
+  if (painting->width() > 0) painting->setScale(std::min(268 / painting->width(), 380 / painting->height()));
   ground->addChild(painting);
-  auto figure = createNpcFigure(boss);
-  figure->setPosition(236, 40);
-  ground->addChild(figure);
   std::vector<Ref<CoinTryItem>> bossItems;
   for (int i = 0; int unit : unitsOf(group)) {
-    TeamSlotStyle style{
-        .level = int(g_roleData->player.level), .faceAt = -1, .revealAfter = float(i) * 0.2f, .wordsAt = kWords};
+    TeamSlotStyle style{.level = int(g_roleData->player.level), .faceAt = -1, .revealAfter = float(i) * 0.2f};
     auto slot = make<CoinTryItem>(unit, style);
     slot->setPosition(size.width - (i < 3 ? 212.f : 84.f), 84 + float(i % 3) * 120);
     ground->addChild(slot);

@@ -76,7 +76,9 @@ void GoldTryAwardUI::claim(int index, MMSButton& button) {
 }
 
 void GoldTryAwardUI::showFirst() {
-  if (int first = g_roleData->getCanGetGoldTryAward().first; first >= 0) list_->showCell(first, 0.3f);
+  int first = g_roleData->getCanGetGoldTryAward().first;
+  float room = list_->inner().height() - list_->height();
+  if (first >= 0 && room > 0) list_->scrollToPercent(std::min(100.f, 100 * kRow.height * float(first) / room), 0.3f);
 }
 
 }  // namespace zaro

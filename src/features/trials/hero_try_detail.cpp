@@ -139,7 +139,7 @@ void HeroTryDetailUI::addFight() {
   int vocation = int(tryInfo_.integer("vocation"));
   tries_ = make<TriesLine>(
       kHeroTriesTexts, [vocation] { return heroTries(vocation); },
-      [button = fight.get()](bool mayTry) { button->setGrey(!mayTry); });
+      [button = fight.get()](bool mayTry) { button->setGrey(!mayTry); }, WaitPlace::Below);
   tries_->setPosition(kWindow.width / 2, 84);
   addChild(tries_);
   if (!*g_heroTrials) g_heroTrials->ask();  // a fight has changed it
@@ -166,7 +166,7 @@ void HeroTryAwardUI2::ctor(const OpenArgs& data) {
                       .showResources = true,
                       .alwaysOpen = true});
   showMask(true);
-  addChild(createMMLabel(getTxt("x03038"), 24, {window.width / 2, window.height - 98}, {.color = C3_WHITE2}));
+  addChild(createMMLabel(getTxt("x03038"), 24, {window.width / 2, window.height - 98}, {.color = C3_YELLOW}));
   constexpr const char* columns[] = {"one_star_drops", "two_star_drops", "three_star_drops"};
   for (int stars = 3; stars >= 1; --stars) {
     auto ground =

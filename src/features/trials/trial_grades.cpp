@@ -25,7 +25,7 @@ void TrialGradesUI::build(const OpenArgs& data, const std::string& title, const 
                       .resources = {false, false, false, true, false}});
   auto label = add_img(g_load_ui + "train_type_select_titleBg.png", "", width() / 2, height() - 118, this);
   label->addChild(createMMLabel(title, 30, {label->width() / 2, label->height() / 2}, {.color = C3_GOLD}));
-  tries_ = make<TriesLine>(texts, std::move(tries));
+  tries_ = make<TriesLine>(texts, std::move(tries), std::function<void(bool)>(), WaitPlace::Before);
   tries_->setPosition(width() / 2, 60);
   addChild(tries_);
   for (size_t i = 0; i < grades.size() && i < 4; ++i)
@@ -36,26 +36,35 @@ void TrialGradesUI::build(const OpenArgs& data, const std::string& title, const 
 void TrialGradesUI::addGrade(const Grade& grade, int number, float x) {
   constexpr const char* numerals[] = {"I", "II", "III", "IV"};
   bool open = g_roleData->player.level >= grade.level;
-  auto button =
-      add_btn(g_load_ui + "cointrain_un" + toText(int64_t(number)) + ".png", "btn_grade_" + toText(int64_t(number)), x,
-              360, this, open ? getTxt("c00094") + numerals[number - 1] : toText(grade.level) + getTxt("c00093"), 24);
+  std::string from = toText(grade.level) + getTxt("c00093"), title = grade.title;
+  if (title.empty()) title = open ? getTxt("c00094") + numerals[number - 1] : from;
+  auto button = add_btn(g_load_ui + "cointrain_un" + toText(int64_t(number)) + ".png",
+                        "btn_grade_" + toText(int64_t(number)), x, 360, this, title, 24);
   button->title().setPosition(button->width() / 2, 70);
   button->setEnabled(open);
   button->setOnClickHandlerWithSound([this, enter = grade.enter] {
     if (tries_->mayTry()) enter();
   });
   auto cost = add_img(g_load_ui + "cointrain_breadbk.png", "", x, 150, this);
+  if (!open && !grade.title.empty()) {
+    cost->addChild(createMMLabel(from, 22, {cost->width() / 2, cost->height() / 2}));
+    return;
+  }
   add_img(g_load_ui + "cointrain_bread.png", "", 26, cost->height() / 2, cost.get());
   cost->addChild(createMMLabel(toText(grade.energy), 24, {cost->width() / 2 + 10, cost->height() / 2}));
 }
 
 void CoinTryUI::ctor(const OpenArgs& data) {
-  Row stage = g_dataManager->getRow("stage_info", goldTryStage(), "entry");  // only today's can be fought
-  Grade today{stage.integer("unlock_level"), stage.integer("energy"), [] {
-                g_systemEventManager->openUI(UI_LEVEL_DES,
-                                             LevelDesOpen{.dstLevel = goldTryStage(), .desType = DesType::GOLD_TRY});
-              }};
-  build(data, getTxt("d00216"), {today}, kGoldTriesTexts, goldTries);
+  constexpr size_t kShown = 4;
+  std::vector<Grade> grades;
+  Row chapter = g_dataManager->getRow("chapter_info", getTxt("d00216"), "name");
+  for (auto& stage : g_dataManager->getTableData("stage_info", chapter.text("entry"), "chapter")) {
+    auto open = [entry = int(stage.integer("entry"))] {
+      g_systemEventManager->openUI(UI_LEVEL_DES, LevelDesOpen{.dstLevel = entry, .desType = DesType::GOLD_TRY});
+    };
+    if (grades.size() < kShown) grades.push_back({stage.integer("unlock_level"), stage.integer("energy"), "", open});
+  }
+  build(data, getTxt("d00216"), grades, kGoldTriesTexts, goldTries);
 }
 
 void HeroTryUI::ctor(const OpenArgs& data) {
@@ -68,6 +77,7 @@ void HeroTryUI::ctor(const OpenArgs& data) {
       if (int64_t level = stage.integer("level"); level <= grade.integer("level") && level > hardest)
         hardest = level, trial = int(stage.integer("entry"));
     grades.push_back({grade.integer("level"), grade.integer("energy"),
+                      getTxt("c00094") + toText(int64_t(grades.size() + 1)),
                       [trial] { g_systemEventManager->openUI(UI_HERO_TRAIN_DETAIL, HeroTryOpen{.trial = trial}); }});
   }
   // Its tries are those of the gold trial; it waits for whichever vocation fought last.

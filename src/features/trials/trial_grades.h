@@ -1,4 +1,4 @@
-// The trials in their earlier form, which nothing in the game leads to: the day's boss, grades of rising level, and the
+// The trials in their earlier form, which nothing in the game leads to: stages and grades of rising level, and the
 // week's rewards.
 #pragma once
 #include <vector>
@@ -12,6 +12,7 @@ class TrialGradesUI : public BaseUI {
  protected:
   struct Grade {
     int64_t level = 0, energy = 0;  // from which level on it is open, and what it costs
+    std::string title{};            // without one it tells that level while it is closed
     std::function<void()> enter{};
   };
   void build(const OpenArgs& data, const std::string& title, const std::vector<Grade>& grades, const TriesTexts& texts,

@@ -49,12 +49,16 @@ Tries heroTries(int vocation) {
 
 static bool isWaiting(const Tries& tries) { return tries.readyAt > g_timeManager->getTime(); }
 
-void TriesLine::ctor(const TriesTexts& texts, std::function<Tries()> read, std::function<void(bool)> changed) {
+void TriesLine::ctor(const TriesTexts& texts, std::function<Tries()> read, std::function<void(bool)> changed,
+                     WaitPlace place) {
   texts_ = texts;
+  place_ = place;
   read_ = std::move(read);
   changed_ = std::move(changed);
   line_ = createMMLabel("", 28);
   addChild(line_);
+  wait_ = createMMLabel("", 28, {}, {.color = C3_RED});
+  addChild(wait_);
   addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &TriesLine::refresh);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &TriesLine::onPlayerChange);
   addEventListener(HERO_TRIALS_TOLD, this, &TriesLine::refresh);
@@ -67,16 +71,21 @@ void TriesLine::onPlayerChange(const FieldChanges& changes) {
 
 void TriesLine::refresh() {
   Tries tries = read_();
-  line_->stopCountDown();
-  line_->setColor(tries.left <= 0 ? C3_GREEN : isWaiting(tries) ? C3_RED : C3_WHITE);
-  if (tries.left <= 0) {
-    line_->setText(getTxt(texts_.usedUp));
-  } else if (isWaiting(tries)) {
+  bool waits = tries.left > 0 && isWaiting(tries), inFigures = tries.left > 0 || place_ == WaitPlace::Before;
+  line_->setText(inFigures ? getTxt(texts_.left) + toText(int64_t(tries.left)) + "/" + toText(int64_t(tries.total))
+                           : getTxt(texts_.usedUp));
+  line_->setColor(tries.left > 0 ? C3_WHITE : inFigures ? C3_RED : C3_GREEN);
+  line_->setVisible(!waits || place_ != WaitPlace::InItsPlace);
+  wait_->stopCountDown();
+  wait_->setVisible(waits);
+  if (waits) {
     auto text = [prefix = getTxt(texts_.waiting, "")](int64_t seconds) { return prefix + getTimeStr5(seconds); };
-    line_->countDown(tries.readyAt, {.format = text, .finished = [this] { refresh(); }});
-  } else {
-    line_->setText(getTxt(texts_.left) + toText(int64_t(tries.left)) + "/" + toText(int64_t(tries.total)));
+    wait_->countDown(tries.readyAt, {.format = text, .finished = [this] { refresh(); }});
   }
+  constexpr float apart = 18, gap = 30;
+  bool below = waits && place_ == WaitPlace::Below, before = waits && place_ == WaitPlace::Before;
+  line_->setPosition(before ? (wait_->width() + gap) / 2 : 0, below ? apart : 0);
+  wait_->setPosition(before ? -(line_->width() + gap) / 2 : 0, below ? -apart : 0);
   if (changed_) changed_(tries.left > 0 && !isWaiting(tries));
 }
 

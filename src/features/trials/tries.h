@@ -47,11 +47,15 @@ struct TriesTexts {
 inline constexpr TriesTexts kGoldTriesTexts{"d00103", "x02006", "c00226", "c00095", "c00096"};
 inline constexpr TriesTexts kHeroTriesTexts{"z00215", "x03002", "x03035", "x03002", "x03039"};
 
+// Where the time stands that the player still has to wait.
+enum class WaitPlace { InItsPlace, Below, Before };
+
 // Its position is its middle.
 class TriesLine : public MMNode {
  public:
   // `changed` hears whether the player may try now: at once, and whenever a wait begins or ends.
-  void ctor(const TriesTexts& texts, std::function<Tries()> read, std::function<void(bool mayTry)> changed = {});
+  void ctor(const TriesTexts& texts, std::function<Tries()> read, std::function<void(bool mayTry)> changed = {},
+            WaitPlace place = WaitPlace::InItsPlace);
   void refresh();
   bool mayTry() const;  // when not, the player is told why
 
@@ -60,7 +64,8 @@ class TriesLine : public MMNode {
   TriesTexts texts_;
   std::function<Tries()> read_;
   std::function<void(bool)> changed_;
-  Ref<MMLabel> line_;
+  WaitPlace place_ = WaitPlace::InItsPlace;
+  Ref<MMLabel> line_, wait_;
 };
 
 }  // namespace zaro

@@ -17,6 +17,10 @@ struct TrialSelectOpen {
   int moveIndex = 1;  // the card in front: angel trial, gold trial, hero trial, tower
 };
 
+struct GoldTryOpen {
+  bool hasWonGold = false;  // the fight that the player comes from
+};
+
 struct HeroTryOpen {
   int trial = 0;  // its entry in herotrials_stage_info
 };
