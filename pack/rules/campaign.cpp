@@ -192,6 +192,12 @@ class Campaign {
 
 }  // namespace
 
+// Monsters cast less and have no runes: weighed like heroes they would seem nearly twice as strong as they are, and a
+// little more with every level. bench-power measures it.
+static int monsterPower(const PowerAttributes& monster, int level) {
+  return int(unitPower(monster) * (0.62 - 0.0015 * level));
+}
+
 void addMonster(const World& world, TableRows& tables, int64_t entry, const Row& monster, int level, double strength,
                 double attackFactor) {
   const Row& role = world.role(monster.text("role"));
@@ -201,42 +207,43 @@ void addMonster(const World& world, TableRows& tables, int64_t entry, const Row&
   double hp = std::round(role.number("max_hp") * growth), defence = std::round(role.number("defence") * growth),
          magicDefence = std::round(role.number("magic_defence") * growth);
   int quality = kQualities[usualStep(level)];
-  tables.add("npc_info", {{"entry", entry},
-                          {"name", monster.text("name")},
-                          {"gender", monster.text("sex") == "female" ? 2 : 1},
-                          {"class", boss ? 12 : 10},
-                          {"level", level},
-                          {"star", usualStar(level)},
-                          {"quality", quality},
-                          {"vocation_id", role.integer("vocation")},
-                          {"attack_type", role.integer("attack_type")},
-                          {"head_icon_id", monster.text("entry")},
-                          {"image_id", monster.text("entry")},
-                          {"image_zoom_rate", 1},
-                          {"card_offX", 333},
-                          {"hp_num", boss ? 3 : 1},
-                          {"initial_energy", boss ? 300 : 0},
-                          {"max_energy", 1000},
-                          {"max_hp", hp},
-                          {"power", magic ? 0 : attack},
-                          {"magic", magic ? attack : 0},
-                          {"defence", defence},
-                          {"magic_defence", magicDefence},
-                          {"agility", std::round(role.number("agility") * (1 + 0.02 * level))},
-                          {"hit_rate", role.number("hit_rate")},
-                          {"duck_rate", role.number("duck_rate")},
-                          {"crit_rate", role.number("crit_rate")},
-                          {"block_rate", role.number("block_rate")},
-                          {"tenacity_rate", role.number("tenacity_rate")},
-                          {"skill0", monsterSpell(world, monster, 0)},
-                          {"skill1", monsterSpell(world, monster, 1)},
-                          {"skill2", monsterSpell(world, monster, 2)},
-                          {"normal_attack_skill", strikeEntry(world, monster, int(role.integer("vocation")))},
-                          {"skill_order", monsterTurns(world, monster)},
-                          {"ability", unitPower({hp, attack, defence, magicDefence, role.number("agility"), level})},
-                          {"description1", boss ? "首领" : "怪物"},
-                          {"description2", role.text("text")},
-                          {"description3", role.text("advice")}});
+  tables.add("npc_info",
+             {{"entry", entry},
+              {"name", monster.text("name")},
+              {"gender", monster.text("sex") == "female" ? 2 : 1},
+              {"class", boss ? 12 : 10},
+              {"level", level},
+              {"star", usualStar(level)},
+              {"quality", quality},
+              {"vocation_id", role.integer("vocation")},
+              {"attack_type", role.integer("attack_type")},
+              {"head_icon_id", monster.text("entry")},
+              {"image_id", monster.text("entry")},
+              {"image_zoom_rate", 1},
+              {"card_offX", 333},
+              {"hp_num", boss ? 3 : 1},
+              {"initial_energy", boss ? 300 : 0},
+              {"max_energy", 1000},
+              {"max_hp", hp},
+              {"power", magic ? 0 : attack},
+              {"magic", magic ? attack : 0},
+              {"defence", defence},
+              {"magic_defence", magicDefence},
+              {"agility", std::round(role.number("agility") * (1 + 0.02 * level))},
+              {"hit_rate", role.number("hit_rate")},
+              {"duck_rate", role.number("duck_rate")},
+              {"crit_rate", role.number("crit_rate")},
+              {"block_rate", role.number("block_rate")},
+              {"tenacity_rate", role.number("tenacity_rate")},
+              {"skill0", monsterSpell(world, monster, 0)},
+              {"skill1", monsterSpell(world, monster, 1)},
+              {"skill2", monsterSpell(world, monster, 2)},
+              {"normal_attack_skill", strikeEntry(world, monster, int(role.integer("vocation")))},
+              {"skill_order", monsterTurns(world, monster)},
+              {"ability", monsterPower({hp, attack, defence, magicDefence, role.number("agility"), level}, level)},
+              {"description1", boss ? "首领" : "怪物"},
+              {"description2", role.text("text")},
+              {"description3", role.text("advice")}});
 }
 
 int64_t monsterAt(const World& world, TableRows& tables, const std::string& kind, int level, double strength,
