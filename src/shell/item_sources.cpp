@@ -30,18 +30,29 @@ class SourceRow : public StageRow {
   }
 
  private:
+  // The bag has words of its own for what isn't open.
+  std::optional<StageBar> bar(bool byLevel) const {
+    auto bar = stageBar(stage_, byLevel);
+    if (!bar || from_ != DesType::BAG || g_roleData->player.level < stage_.integer("unlock_level")) return bar;
+    switch (g_levelManager->getLevelStatus(int(stage_.integer("entry")))) {
+      case LevelStatus::Missing: return StageBar{getTxt("d00294"), getTxt("c00028")};
+      case LevelStatus::Ahead: return StageBar{getTxt("d00295"), getTxt("c00029")};
+      default: return StageBar{getTxt("d00295"), bar->reason};
+    }
+  }
+
   void refresh() {
-    if (auto bar = stageBar(stage_, true)) return say({bar->note, C3_RED1});
+    if (auto bar = this->bar(true)) return say({bar->note, C3_RED1});
     Note attempts;
     if (int64_t most = stage_.integer("maxcount")) {
       int left = g_levelManager->getLeftTimes(int(stage_.integer("entry")));
       attempts = {toText(int64_t(left)) + "/" + toText(most), left > 0 ? C3_WHITE : C3_RED1};
     }
-    say({getTxt("d00191"), C3_GREEN_2}, attempts);
+    say({getTxt(from_ == DesType::BAG ? "d00296" : "d00191"), C3_GREEN_2}, attempts);
   }
 
   void open() {
-    if (auto bar = stageBar(stage_, from_ != DesType::EQUIP)) {
+    if (auto bar = this->bar(from_ != DesType::EQUIP)) {
       g_alertManager->popupMsg(bar->reason, C3_YELLOW);
       return;
     }
@@ -68,12 +79,15 @@ void ItemSourceList::ctor(Size size) {
   addChild(none_);
 }
 
-void ItemSourceList::showItem(int item) {
+void ItemSourceList::showItem(int item, DesType from) {
   int kind = int(g_dataManager->getItemData(item).integer("class"));
   auto paths = g_dataManager->getPathAry(item, kind);
-  none_->setText(!paths.empty() ? "" : getTxt(kind == ItemClass::SoulStone ? "d00189" : "d00190"));
-  rows_->reloadByData(paths, [width = width()](const DataManager::ItemPath& path, int index) {
-    return make<SourceRow>(path, index, width);
+  none_->setText(!paths.empty() ? ""
+                                : getTxt(kind != ItemClass::SoulStone ? "d00190"
+                                         : from == DesType::BAG       ? "c00026"
+                                                                      : "d00189"));
+  rows_->reloadByData(paths, [width = width(), from](const DataManager::ItemPath& path, int index) {
+    return make<SourceRow>(path, index, width, from);
   });
 }
 

@@ -14,7 +14,7 @@ namespace zaro {
 class ItemSourceList : public MMNode {
  public:
   void ctor(Size size);
-  void showItem(int item);
+  void showItem(int item, DesType from = DesType::EQUIP);
 
  private:
   Ref<MMListView> rows_;

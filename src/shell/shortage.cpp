@@ -10,7 +10,8 @@
 namespace zaro {
 
 static void offer(int function, const char* questionKey, const char* buttonKey, const char* closedKey) {
-  if (g_config.IS_APP_PACK || g_roleData->isFunctionBlack(function)) {
+  bool isReviewed = g_config.IS_APP_PACK && function == FunctionType::DIG_TYPE;  // a package in a store's review
+  if (isReviewed || g_roleData->isFunctionBlack(function)) {
     g_alertManager->popupMsg(getTxt(closedKey), C3_YELLOW);
     return;
   }

@@ -19,7 +19,7 @@ namespace zaro {
 
 static const std::string kFolder = g_load_ui + "zaro_rolePanelUI/getEquip/";
 
-void RoleEquipGetSoulPanel::ctor(int soulStone) {
+void RoleEquipGetSoulPanel::ctor(int soulStone, DesType from) {
   item_ = g_dataManager->getItemData(soulStone);
   setAnchor(0.5f, 0.5f);
   setContentSize(kSize);
@@ -37,8 +37,8 @@ void RoleEquipGetSoulPanel::ctor(int soulStone) {
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &RoleEquipGetSoulPanel::onItems);
 
   auto source = split(item_.text("arg1"), ",");
-  if (source.size() < 2) return;
-  int function = int(toInt(source[0])), shop = int(toInt(source[1]));
+  if (source[0].empty()) return;
+  int function = int(toInt(source[0])), shop = source.size() > 1 ? int(toInt(source[1])) : -1;
   auto inner = createScale9Sprite(kFolder + "roleUIGetEquipSmallBg.png", {40, 40, 40, 40}, {372, 404}, {0, 0});
   inner->setPosition(24, 30);
   addChild(inner);
@@ -48,12 +48,13 @@ void RoleEquipGetSoulPanel::ctor(int soulStone) {
     auto way = feature(function, shop);
     way->setPosition(kSize.width / 2, 360);
     addChild(way);
-    if (item_.text("arg2") != "0")
-      add_txt(22, item_.text("arg2"), 48, 290, this, {.dimensions = {324, 0}, .anchor = {0, 1}, .color = C3_WHITE2});
-  } else if (item_.integer("class") == ItemClass::SoulStone && shop == -1) {
+    std::string hint = item_.text("arg2");
+    if (hint == "0") hint = getTxt("d00122", g_dataManager->getRow("functions", function, "entry").text("name"));
+    add_txt(22, hint, 48, 290, this, {.dimensions = {324, 0}, .anchor = {0, 1}, .color = C3_WHITE2});
+  } else if (shop == -1) {
     auto stages = make<ItemSourceList>(Size{352, 384});
     stages->setPosition(34, 40);
-    stages->showItem(soulStone);
+    stages->showItem(soulStone, from);
     addChild(stages);
   } else {
     add_txt(24, getTxt(item_.integer("class") == ItemClass::SoulStone ? "d00189" : "d00190"), kSize.width / 2, 240,
@@ -61,8 +62,8 @@ void RoleEquipGetSoulPanel::ctor(int soulStone) {
   }
 }
 
-Ref<RoleEquipGetSoulPanel> RoleEquipGetSoulPanel::open(Node& screen, int soulStone) {
-  auto panel = make<RoleEquipGetSoulPanel>(soulStone);
+Ref<RoleEquipGetSoulPanel> RoleEquipGetSoulPanel::open(Node& screen, int soulStone, DesType from) {
+  auto panel = make<RoleEquipGetSoulPanel>(soulStone, from);
   panel->addChild(make<GameMaskPanel>([panel = panel.get()] { panel->removeFromParent(); }, MaskStyle{.opacity = 178}),
                   -10);
   panel->setPosition(screen.toLocal(g_gameManager->screenCenter() - Vec2{0, 24}));

@@ -2,6 +2,7 @@
 // stages of the campaign, or a feature of the game.
 #pragma once
 #include "model/role_data.h"
+#include "services/kinds.h"
 #include "widgets/mm_label.h"
 
 namespace zaro {
@@ -9,9 +10,9 @@ namespace zaro {
 class RoleEquipGetSoulPanel : public MMNode {
  public:
   static constexpr Size kSize{420, 628};
-  void ctor(int soulStone);
+  void ctor(int soulStone, DesType from = DesType::EQUIP);  // where a stage's detail leads back to
   // In the middle of the window, over a mask that closes it.
-  static Ref<RoleEquipGetSoulPanel> open(Node& screen, int soulStone);
+  static Ref<RoleEquipGetSoulPanel> open(Node& screen, int soulStone, DesType from = DesType::EQUIP);
 
  private:
   void updateSoulNumTfd();

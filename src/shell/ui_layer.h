@@ -50,6 +50,7 @@ class M_UILayer : public MMNode {
 
   void setResourceBar(const Ref<ResourceBar>& bar);
   void setPlayerInfoVisible(bool visible, Vec2 position = {});
+  bool isPlayerInfoVisible() const { return resourceBar_ && resourceBar_->isVisible(); }
   void setPlayerInfoTopHdr();
   void setPlayerInfoBackHdr();
   void showRsHdr(const ResourceItems& items, float from = 0);

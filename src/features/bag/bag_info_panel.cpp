@@ -115,7 +115,7 @@ class BagInfoPanel : public MMDialog {
 }  // namespace
 
 void openItemInfo(const ClientStock& stock, Node& screen) {
-  if (stock.itemVo.integer("tag") == ItemTag::Stone) RoleEquipGetSoulPanel::open(screen, stock.entry);
+  if (stock.itemVo.integer("tag") == ItemTag::Stone) RoleEquipGetSoulPanel::open(screen, stock.entry, DesType::BAG);
   else make<BagInfoPanel>(stock)->show(screen);
 }
 

@@ -197,8 +197,8 @@ void BagLeftPanel::sendUse(int entry, int amount) {
   request.set_item(entry);
   request.set_amount(amount);
   g_socketManager->request<proto::UseItemRes>(request, this, [](const proto::UseItemRes& reply) {
+    g_alertManager->floatMsg(getTxt("c00025"), C3_YELLOW);
     if (reply.prizes_size() > 0) showRewards(reply.prizes());
-    else g_alertManager->floatMsg(getTxt("c00025"), C3_YELLOW);
   });
 }
 

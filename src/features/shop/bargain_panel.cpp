@@ -49,7 +49,7 @@ void BargainPanel::ctor(const std::vector<ClientStock>& stocks) {
     addChild(icon);
     add_txt(24, stocks[i].itemVo.text("name"), x + 122, y + 76, this,
             {.anchor = {0, 0.5f}, .color = getQualityColor(stocks[i].quality), .maxWidth = 150});
-    add_txt(24, "x" + toText(stocks[i].amount), x + 122, y + 36, this, {.anchor = {0, 0.5f}});
+    add_txt(24, "X" + toText(stocks[i].amount), x + 122, y + 36, this, {.anchor = {0, 0.5f}});
   }
   int64_t price = worthOf(stocks);
   auto footer = createContentNode({{.text = getTxt("d00160") + " "},
@@ -67,7 +67,6 @@ void BargainPanel::ctor(const std::vector<ClientStock>& stocks) {
     spend<proto::BargainRes>(*sell, request, this, [this, price](auto&) {
       g_mediaManager->playEffect("normalShop_sell_voice");
       g_alertManager->floatMsg2(getTxt("d00163", getShowNum(price)), C3_YELLOW);
-      g_normalShopData->isBargainDeclined = false;
       close();
     });
   });

@@ -11,6 +11,7 @@
 #include "services/media_player.h"
 #include "services/number_text.h"
 #include "shell/function_type.h"
+#include "shell/resource_panel.h"
 #include "tables/gold_rates.h"
 #include "tables/vip.h"
 #include "widgets/alert_manager.h"
@@ -31,6 +32,24 @@ void BuyUI::ctor(const OpenArgs& data, const char* titleKey) {
   BaseUI::ctor(data,
                {.background = "group_bg", .backgroundSize = kWindow, .title = getTxt(titleKey), .closeButton = false});
   addChild(make<GameMaskPanel>([this] { onCloseHandler(); }, MaskStyle{.opacity = 0}), -200);
+}
+
+void BuyUI::onEnter() {
+  BaseUI::onEnter();
+  if (resources_) return;
+  coversBar_ = g_uiLayer->isPlayerInfoVisible();
+  g_uiLayer->setPlayerInfoVisible(false);
+  auto bar = make<GameResourcePanel>();
+  bar->showSmall(true);
+  bar->showItems({true, true, true, false, false});
+  parent()->addChild(bar);
+  resources_ = bar;
+}
+
+void BuyUI::close() {
+  if (resources_) resources_->removeFromParent();
+  if (coversBar_) g_uiLayer->setPlayerInfoVisible(true);
+  BaseUI::close();
 }
 
 void BuyUI::replace(Ref<Node>& old, const Ref<Node>& node, float y) {
@@ -195,6 +214,7 @@ void DigUI::updateUI() {
     return setChoices({"btn_red", "f00029", [this](MMSButton&) { isMulitUse_ = false, updateUI(); }},
                       {"btn_green", "f00013",
                        [this](MMSButton& button) {
+                         if (!results_.empty()) return;  // the last ones are still being shown
                          if (count_->value() > 0) buy(button, count_->value());
                          else g_alertManager->popupMsg(getTxt("f00026"), C3_YELLOW);
                        },
@@ -225,17 +245,25 @@ void DigUI::updataMulitRelateNum() {
 }
 
 void DigUI::buy(MMSButton& button, int times) {
-  if (times > 1 && !results_.empty()) return;  // the last ones are still being shown
   proto::BuyGoldReq request;
   request.set_use_times(times);
   request.set_price(priceOf(times));
   int first = (*g_goldSale)->used() + 1;
   spend<proto::BuyGoldRes>(button, request, this, [this, first](const proto::BuyGoldRes& reply) {
     bool idle = results_.empty();
+    while (results_.size() > 1) {  // those that still wait are listed at once
+      addResult(results_[1]);
+      results_.erase(results_.begin() + 1);
+    }
     for (int i = 0; i < reply.gold_size(); ++i)
       results_.push_back({getAddDiamondNum(first + i), reply.gold(i), i < reply.crit_size() ? reply.crit(i) : 1});
-    if (idle) showNextResult();
+    if (idle) performWithDelay([this] { showNextResult(); }, 0.5f);
   });
+}
+
+void DigUI::close() {
+  stopAllActions();  // no result comes any more
+  BuyUI::close();
 }
 
 void DigUI::showNextResult() {

@@ -23,6 +23,8 @@ extern GoldSale* g_goldSale;
 class BuyUI : public BaseUI {
  protected:
   void ctor(const OpenArgs& data, const char* titleKey);
+  void onEnter() override;
+  void close() override;
 
   // The lines below the title; an empty text takes one away.
   void showTip(const std::string& tip, const std::string& note, Color noteColor = C3_WHITE2);
@@ -49,6 +51,9 @@ class BuyUI : public BaseUI {
   void replace(Ref<Node>& old, const Ref<Node>& node, float y);
   Ref<Node> button(const Choice& choice, const char* name);
   Ref<Node> tip_, note_, times_, price_, left_, right_;
+  // What he pays with and what he gets, in front of the pop-up; a screen's own bar lies behind its shade.
+  Ref<Node> resources_;
+  bool coversBar_ = false;
 };
 
 // Energy. The server tells the next price and what it brings.
@@ -65,6 +70,7 @@ class StrengthUI : public BuyUI {
 class DigUI : public BuyUI {
  public:
   void ctor(const OpenArgs& data);
+  void close() override;
 
   static int64_t getAddDiamondNum(int number);  // the price of a day's purchase
   static double getAddGoldNum(int number);      // and what it brings this player

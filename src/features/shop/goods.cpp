@@ -75,8 +75,10 @@ static proto::StoreReq questionFor(int store) {
 }
 
 StoreGoods::StoreGoods(int store) : Told(goodsTold(store), questionFor(store)), store_(store) {
-  changedBy<proto::BuyGoodsRes>();
   g_socketListener->addEventListener(this, &StoreGoods::onList);
+  g_socketListener->addEventListener(proto::BuyGoodsRes::descriptor(), this, [this](const Message&, int) {
+    if (purchases_ > 0) --purchases_, renew();
+  });
 }
 
 // A paid refresh is answered with the new list.

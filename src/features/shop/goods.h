@@ -55,10 +55,11 @@ Event<> goodsTold(int store);
 class StoreGoods : public Told<proto::StoreReq, proto::StoreRes> {
  public:
   explicit StoreGoods(int store);
+  void onPurchase() { ++purchases_; }  // is asked for: it changes this list and no other
 
  private:
   void onList(const proto::StoreRes& reply);
-  int store_;
+  int store_, purchases_ = 0;
 };
 
 class NormalShopData {
@@ -66,7 +67,6 @@ class NormalShopData {
   NormalShopData();
   StoreGoods& of(int store) { return stores_.try_emplace(store, store).first->second; }
   std::optional<NormalShopAllItemData> find(int store);  // none before its first list
-  bool isBargainDeclined = false;                        // the player wants to keep his junk
 
  private:
   std::map<int, StoreGoods> stores_;

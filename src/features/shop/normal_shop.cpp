@@ -46,10 +46,10 @@ void NormalShop::ctor(int shopType, int costType, const ShopStyle& style) {
       add_btn(g_load_ui + "task_button_1.png", "btn_refresh", width() - 80, kFootY, this, getTxt("c00230"), 24);
   refreshBtn_->setOnClickHandlerWithSound([this] { refreshClicked(); });
   if (costType != COST_COIN_TYPE && costType != COST_CASH_TYPE && costType) {
-    balance_ = make<CostNode>(costType);
-    balance_->setAnchor(0.5f, 0.5f);
-    balance_->setPosition(width() / 2 + 60, kFootY);
-    addChild(balance_);
+    auto balance = make<CostNode>(costType);
+    balance->setAnchor(0.5f, 0.5f);
+    balance->setPosition(width() / 2 + 60, kFootY);
+    addChild(balance);
   }
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &NormalShop::onPlayerChange);
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &NormalShop::onItemChange);
@@ -87,7 +87,7 @@ void NormalShop::showGoods() {
   refreshBtn_->setVisible(!lookOnly && (!g_merchants->of(shopType_) || data->isShowRefreshBtn));
   showTime(*data);
   showBalance();
-  if (!hasOffered_ && !g_normalShopData->isBargainDeclined && shopType_ != STORE_TYPE_LEGENDS) showBargain();
+  if (!hasOffered_ && shopType_ != STORE_TYPE_LEGENDS) showBargain();
 }
 
 void NormalShop::showTime(const NormalShopAllItemData& data) {
@@ -119,7 +119,6 @@ void NormalShop::onBalance() {
 }
 
 void NormalShop::showBalance() {
-  if (balance_) balance_->refresh();
   int coin = shown_.empty() ? 0 : shown_.front().specialEntry;
   if (stock_ && coin != coin_) stock_->removeFromParent(), stockIcon_->removeFromParent(), stock_ = nullptr;
   coin_ = coin;
@@ -137,7 +136,6 @@ void NormalShop::showBargain() {
   auto stocks = getBargainStocks();
   if (stocks.empty()) return;
   hasOffered_ = true;
-  g_normalShopData->isBargainDeclined = true;  // unless he sells
   make<BargainPanel>(stocks)->show(*this);
 }
 
@@ -213,6 +211,7 @@ void NormalShop::buy(int slot, const NormalShopItemData& goods) {
   request.set_index(slot);
   request.set_merchandise(goods.merchandise);
   request.set_price(goods.price());
+  goods_->onPurchase();
   g_socketManager->request<proto::BuyGoodsRes>(request, this, [this](const proto::BuyGoodsRes&) {
     g_alertManager->floatMsg(getTxt("d00171"), C3_YELLOW);
     if (auto bought = bought_) bought();
@@ -235,7 +234,10 @@ void NormalShop::refreshClicked() {
           g_alertManager->floatMsg(getTxt("d00170"), C3_YELLOW);
           if (auto refreshed = refreshed_) refreshed();
         },
-        [this](const RequestFailure&) { isCurtainDrawn_ = false; });
+        [this](const RequestFailure& failure) {
+          isCurtainDrawn_ = false;
+          if (failure.lost) g_alertManager->floatMsg(getTxt("c00063"), C3_YELLOW);
+        });
   };
   MMAlert::show(getTxt("d00169", toText(cost) + ClientPlayer::getAssetName(type)),
                 {.ok = refresh, .isCancel = true, .target = this});

@@ -57,7 +57,6 @@ class NormalShop : public MMNode {
   Ref<NormalShopScrollPanel> list_;
   Ref<MMLabel> caption_, time_, emptyTip_, stock_;  // how much he has of the merchant's coin
   Ref<Node> stockIcon_;
-  Ref<CostNode> balance_;
   Ref<MMSButton> refreshBtn_;
   Ref<MMSTabGroup> tabs_;
 };

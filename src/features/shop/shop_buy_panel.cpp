@@ -36,7 +36,7 @@ void ShopBuyPanel::ctor(const NormalShopItemData& goods, std::function<void()> b
   amount->setAnchor(0, 0.5f);
   amount->setPosition(44, 136);
   addChild(amount);
-  if (goods.price() != NormalShopItemData::kNoPrice && !goods.isUnlock) {
+  if (goods.price() != NormalShopItemData::kNoPrice) {
     auto price = createPrice(goods, 28);
     price->setAnchor(1, 0.5f);
     price->setPosition(kBox.width - 50, 136);

@@ -44,6 +44,7 @@ void StoreUI::ctor(const OpenArgs& data) {
                       .closeButton = false,
                       .showResources = true,
                       .resources = {true, true, false, true, false}});
+  if (kind.type == STORE_TYPE_LEGENDS) return;  // he sells in his own screen only
   auto shop = make<NormalShop>(kind.type, kind.costType);
   shop->setPosition((kWindow.width - shop->width()) / 2, 18);
   addChild(shop);
