@@ -147,9 +147,9 @@ TEST_F(NoticesTest, LevelsWonInAFightAreToldTogetherAfterIt) {
 }
 
 TEST_F(NoticesTest, WhatALostAnswerHasBroughtIsShownOnce) {
-  auto openChest = [](RequestOptions options = {}) {
+  auto openChest = [](RequestOptions options = {}, int item = 50004) {
     proto::UseItemReq request;
-    request.set_item(50004), request.set_amount(1);
+    request.set_item(item), request.set_amount(1);
     g_socketManager->request<proto::UseItemRes>(
         request, g_RPGGame, [](auto&) {}, {}, options);
   };
@@ -161,6 +161,10 @@ TEST_F(NoticesTest, WhatALostAnswerHasBroughtIsShownOnce) {
   step("tap mainBtnYouJian");  // it stands in nobody's way
   step("wait 玩家交流社区");
   EXPECT_FALSE(shows("恭喜获得"));
+  constexpr int kProvisions = 50003;
+  loseAnswer([&] { openChest({}, kProvisions); });
+  EXPECT_TRUE(shows("60")) << "energy";
+  step("tap 确定");
 
   qx_eventManager->dispatchEvent(FIGHT_ENTER);
   step("server delay 40");  // a battle waits long before it gives up

@@ -75,6 +75,12 @@ class BagAmountPanel : public MMDialog {
     });
     count->setPosition(270, 200);
     addChild(count);
+    // The stack may shrink meanwhile.
+    qx_eventManager->addEventListener<ItemChange>(
+        INFO_CHANGE_NTF_ITEM, this, [this, entry = stock.entry, most, count = count.get()](const ItemChange&) {
+          int64_t left = std::min(most, g_roleData->getItemNum(entry));
+          left > 0 ? count->setLimits(1, int(left)) : close();
+        });
     add_btn(g_load_ui + "btn/btn_max.png", "btn_max", 436, 200, this, getTxt("c00030"), 22)
         ->setOnClickHandlerWithSound([count = count.get(), most = int(most)] { count->setValue(most); });
     add_btn(g_load_ui + "btn/btn_green.png", "btn_ok", size.width / 2, 70, this, getTxt("c00031"))

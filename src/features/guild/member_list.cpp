@@ -99,7 +99,10 @@ void SociatyMainSelectedBox::openCard() const {
       .player_id = player(), .nickname = member_.name(), .level = member_.level(), .rank = member_.rank()};
   card.avatar = member_.avatar();
   card.avatar_type = member_.avatar_type();
-  card.back = [] { g_functionType->openUIById(FunctionType::FRACTION_TYPE, ConsortiaOpen{.isShowHall = true}); };
+  card.back = [] {
+    if (g_roleData->player.guild_id <= 0) return;  // sent away meanwhile: the city
+    g_functionType->openUIById(FunctionType::FRACTION_TYPE, ConsortiaOpen{.isShowHall = true});
+  };
   g_systemEventManager->openUI(UI_CHALLENGE_ROLEDETAILINFO, card);
 }
 

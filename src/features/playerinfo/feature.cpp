@@ -8,6 +8,7 @@
 namespace zaro {
 
 void registerPlayerinfo(FeatureRegistry& it) {
+  it.session(g_knownPlayers);
   it.screen<MyGroupInfoUI>(UI_GROUP_INFO);
   it.screen<ChallengeRoleDetailInfo>(UI_CHALLENGE_ROLEDETAILINFO);
   it.screen<ChallengeBattleLine>(UI_CHALLENGE_BATTLELINE);

@@ -14,6 +14,8 @@
 
 namespace zaro {
 
+KnownPlayers* g_knownPlayers = nullptr;
+
 constexpr Size kWindow{940, 580};
 constexpr float kSplit = 400;  // between profile and line-up
 
@@ -25,6 +27,11 @@ void ChallengeRoleDetailInfo::ctor(const OpenArgs& data) {
   addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &ChallengeRoleDetailInfo::refreshChallenge);
   g_socketListener->addEventListener<proto::LineUpNtf>(this, &ChallengeRoleDetailInfo::onLineUp);
   setVisible(false);  // until something is known
+  if (player_.player_type == 1 && known().hasProfile) {
+    auto before = known();
+    showProfile(before.profile);
+    if (!before.heroes.empty()) showDefence(before.heroes, before.angel);
+  }
   ask();
 }
 
@@ -97,6 +104,7 @@ void ChallengeRoleDetailInfo::ask() {
 
 void ChallengeRoleDetailInfo::showProfile(const proto::PlayerProfile& profile) {
   setVisible(true);
+  known().profile = profile, known().hasProfile = true;
   server_->setText(profile.server_name());
   guild_->setText(profile.guild_name().empty() ? getTxt("b00019") : profile.guild_name());
   Row title = g_dataManager->getRow("nobility_level_info", profile.nobility_level(), "level");
@@ -112,6 +120,7 @@ void ChallengeRoleDetailInfo::showProfile(const proto::PlayerProfile& profile) {
 
 void ChallengeRoleDetailInfo::showDefence(const ArenaHeroes& heroes, const proto::ArenaAngel& angel) {
   setVisible(true);
+  known().heroes = heroes, known().angel = angel;
   showLineUp(*lineUp_, heroes, angel);
   lineUp_->showLevels();
   lineUp_->setDirection(-1);

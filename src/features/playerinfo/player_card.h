@@ -1,11 +1,25 @@
 // Another player's card: profile, defence line-up, and the way to a friendly fight. Opens with a PlayerCardOpen.
 #pragma once
+#include <map>
+
 #include "features/lineup/line_frame.h"
 #include "proto/profile.pb.h"
 #include "shell/open/player_card_open.h"
 #include "widgets/arena/line_up_tip.h"
 
 namespace zaro {
+
+// What cards have shown since the login: opened again, they show it at once.
+struct KnownPlayers {
+  struct Player {
+    proto::PlayerProfile profile;
+    bool hasProfile = false;
+    google::protobuf::RepeatedPtrField<proto::ArenaHero> heroes;
+    proto::ArenaAngel angel;
+  };
+  std::map<std::pair<int64_t, int64_t>, Player> players;  // by district and id
+};
+extern KnownPlayers* g_knownPlayers;
 
 class ChallengeRoleDetailInfo : public BaseUI {
  public:
@@ -21,6 +35,8 @@ class ChallengeRoleDetailInfo : public BaseUI {
   void onLineUp(const proto::LineUpNtf& now) { showDefence(now.heroes(), now.angel()); }
   void refreshChallenge();
   void challenge();
+
+  KnownPlayers::Player& known() { return g_knownPlayers->players[{player_.district, player_.player_id}]; }
 
   PlayerCardOpen player_;
   bool lineUpKnown_ = false;

@@ -142,6 +142,19 @@ TEST_F(ArenaTest, AnAttackWhoseAnswerWasLostIsShownWhenItIsAskedForAgain) {
   change([](server::Player& player) { EXPECT_EQ(player.state<proto::ArenaState>().daily_count(), 1); });
 }
 
+// He doesn't ask again: what the attack has brought is told all the same.
+TEST_F(ArenaTest, AnAttackWhoseAnswerIsGivenUpTellsItsDiamonds) {
+  enter("mid");
+  int64_t diamonds = g_roleData->player.diamond;
+  step("tap arena_attack_4");
+  play(1);
+  step("tap btn_one");
+  loseAnswer([this] { step("tap btn_fight"); });
+  ASSERT_GT(g_roleData->player.diamond, diamonds);
+  step("tap baseUIBackBtn");
+  step("wait 恭喜获得");
+}
+
 TEST_F(ArenaTest, TheNextDayBringsLettersForRankAndScore) {
   enter("mid");
   auto letters = [&] {

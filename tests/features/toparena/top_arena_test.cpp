@@ -42,6 +42,33 @@ TEST_F(TopArenaTest, ThreeTeamsFightAndOneOfTheFightsIsWatched) {
   step("wait 4/5");
 }
 
+// The choice below hears of it while the top arena is open.
+TEST_F(TopArenaTest, CoinsThatWereTakenAreAnnouncedNoMore) {
+  login("mid");
+  step("open 10310");
+  step("wait GET_IN_BTN_CLICK");
+  play(1);
+  step("tap LEFT_BTN_CLICK");
+  auto enter = [this] {
+    step("tap GET_IN_BTN_CLICK");
+    step("wait arena_attack_4");
+    play(2);
+  };
+  enter();
+  step("tap baseUIBackBtn");
+  step("wait 有奖励可领取");
+  enter();
+  step("tap topBtnClick_5");
+  step("wait btn_take_coins");
+  step("tap btn_take_coins");
+  step("tap 确定");
+  play(1);
+  step("tap btn_dialog_close");
+  step("tap baseUIBackBtn");
+  step("wait GET_IN_BTN_CLICK");
+  EXPECT_TRUE(findShown("有奖励可领取").empty());
+}
+
 TEST_F(TopArenaTest, OneOpponentIsMetAtATime) {
   enter("max");
   tapTogether(*engine_, "arena_attack_3", "arena_attack_4");
