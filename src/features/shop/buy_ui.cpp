@@ -41,7 +41,7 @@ void BuyUI::onEnter() {
   g_uiLayer->setPlayerInfoVisible(false);
   auto bar = make<GameResourcePanel>();
   bar->showSmall(true);
-  bar->showItems({true, true, true, false, false});
+  bar->showItems({true, true, true, false, false}, 0);
   parent()->addChild(bar);
   resources_ = bar;
 }

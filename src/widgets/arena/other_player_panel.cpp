@@ -57,7 +57,7 @@ void PlayerRender::moveTo(Vec2 place, float wait, std::function<void()> arrived)
 
 void PlayerRender::beginShotHdr(float wait) {
   dropShot();
-  static constexpr Vec2 hit{kSize.width / 2, 250};  // the head
+  static constexpr Vec2 head{kSize.width / 2, 250}, hit{head.x + 46, head.y + 46};  // its corner, the face stays free
   mark_ = createSprite(g_load_ui + "arena_beginEffect1.png", 620, hit.y + 60);
   mark_->setScale(0.34f);
   mark_->setVisible(false);
@@ -66,7 +66,7 @@ void PlayerRender::beginShotHdr(float wait) {
       act::sequence({act::delay(wait), act::show(), act::moveTo(0.2f, hit), act::call([this] {
                        g_mediaManager->playEffect("arena_shot_voice");
                        shaker_.shake(this, {.seconds = 0.3f, .frequency = 30, .range = 5});
-                       auto burst = createSprite(g_load_ui + "arena_begin_effect2.png", hit.x, hit.y);
+                       auto burst = createSprite(g_load_ui + "arena_begin_effect2.png", head.x, head.y);
                        addChild(burst, 4);
                        burst->runAction(act::sequence(
                            {act::spawn({act::scaleTo(0.3f, 0.5f), act::fadeOut(0.3f)}), act::removeSelf()}));
