@@ -79,10 +79,15 @@ void ScrollView::scrollToPercent(float percent, float seconds, bool slowing) {
   Vec2 to = inner_->position();
   if (direction_ != Direction::Vertical) to.x = (width() - inner_->width()) * part;
   if (direction_ != Direction::Horizontal) to.y = (height() - inner_->height()) * (1 - part);
+  glide(to, seconds, slowing ? std::optional(Ease::QuadOut) : std::nullopt);
+}
+
+void ScrollView::glide(Vec2 to, float seconds, std::optional<Ease> ease) {
+  stop();
   if (seconds <= 0) return moveInner(to);
   Vec2 from = inner_->position();
-  auto glide = act::follow(seconds, [this, from, to](float t) { moveInner(from + (to - from) * t); });
-  inner_->runAction(slowing ? act::ease(Ease::QuadOut, glide) : glide)->setTag(kGlide);
+  auto follow = act::follow(seconds, [this, from, to](float t) { moveInner(from + (to - from) * t); });
+  inner_->runAction(ease ? act::ease(*ease, follow) : follow)->setTag(kGlide);
 }
 
 bool ScrollView::takesDrag(Vec2 moved) const {

@@ -1,10 +1,13 @@
 // Content larger than its window: dragged, flung, bouncing at its ends. And pages, turned one at a time.
 #pragma once
 #include <functional>
+#include <optional>
 
 #include "engine/node.h"
 
 namespace zaro {
+
+enum class Ease;
 
 class ScrollView : public Node {
  public:
@@ -37,10 +40,12 @@ class ScrollView : public Node {
  protected:
   void update(float seconds) override;
   void visit(Renderer& renderer, const DrawState& parent) override;
+  Vec2 within(Vec2 position) const;
+  // At once when it takes no time; a finger that comes down ends it.
+  void glide(Vec2 to, float seconds, std::optional<Ease> ease);
 
  private:
   bool handleTouch(TouchPhase phase, Vec2 world);
-  Vec2 within(Vec2 position) const;
   void moveInner(Vec2 position);
 
   Ref<Node> inner_;

@@ -8,8 +8,6 @@
 
 namespace zaro {
 
-static constexpr int kGlide = 19980801;  // tag
-
 void MMScrollPanel::ctor(float x, float y, float width, float height, bool isVertical) {
   isVertical_ = isVertical;
   ScrollView::ctor({width, height}, isVertical ? Direction::Vertical : Direction::Horizontal);
@@ -64,12 +62,7 @@ void MMScrollPanel::setInnerContainerSize(Size size) {
 }
 
 void MMScrollPanel::setScrollMoveHdr(float offset, float seconds) {
-  Vec2 to = isVertical_ ? Vec2{0, offset} : Vec2{offset, 0};
-  inner().stopActionByTag(kGlide);
-  if (seconds <= 0) return setOffset(to);
-  Vec2 from = inner().position();
-  auto glide = act::follow(seconds, [this, from, to](float part) { setOffset(from + (to - from) * part); });
-  inner().runAction(act::ease(Ease::SineIn, glide))->setTag(kGlide);
+  glide(within(isVertical_ ? Vec2{0, offset} : Vec2{offset, 0}), seconds, Ease::SineIn);
 }
 
 namespace {
