@@ -189,13 +189,16 @@ void Armature::take(std::shared_ptr<const ArmatureData> data) {
   sheet_ = data_->sheet;
   if (interval_ == 0) interval_ = data_->interval;
   std::string first = wanted_.empty() ? data_->movements.front().name : std::exchange(wanted_, {});
+  bool playing = playing_;  // or stopped before the data came
   if (!play(first, wantedLoop_)) play(data_->movements.front().name);
+  playing_ = playing;
 }
 
 bool Armature::play(const std::string& movement, Loop loop) {
   if (!data_) {
     wanted_ = movement;
     wantedLoop_ = loop;
+    playing_ = true;
     return true;
   }
   int index = data_->findMovement(movement);
