@@ -79,13 +79,18 @@ static float tipFrom(Size target, float angle) {
   return std::clamp(half - kInside, 0.f, kFarthest);
 }
 
-// Where the window ends, the hand comes from the other side.
+// Where the window ends, the hand comes from another side.
 static float approach(Vec2 point, Size target, float angle) {
-  constexpr float kHand = 80;
-  float radians = angle * float(M_PI) / 180, far = tipFrom(target, angle) + kHand;
-  Vec2 wrist = point - g_gameManager->getLeftBottomPos() - Vec2{std::sin(radians), std::cos(radians)} * far;
+  constexpr Vec2 kWrist{90, -60};  // the hand lies aslant, from the finger's tip down to the right
   Size window = g_gameManager->winSize;
-  return Rect{0, 0, window.width, window.height}.contains(wrist) ? angle : angle + 180;
+  Rect shown{0, 0, window.width, window.height};
+  for (float turn : {0.f, 180.f, 90.f, 270.f}) {
+    float radians = (angle + turn) * float(M_PI) / 180, sine = std::sin(radians), cosine = std::cos(radians);
+    Vec2 wrist = kWrist - Vec2{0, tipFrom(target, angle + turn)};
+    wrist = {wrist.x * cosine + wrist.y * sine, wrist.y * cosine - wrist.x * sine};
+    if (shown.contains(point - g_gameManager->getLeftBottomPos() + wrist)) return angle + turn;
+  }
+  return angle;
 }
 
 Vec2 GuideOverlay::placeOf(const Node& target, Vec2 offset) {
