@@ -77,6 +77,7 @@ void GameNews::onNobilityUp(const proto::NobilityUpNtf& message) {
 }
 
 void GameNews::onSpecialAvatars(const proto::SpecialAvatarsNtf& message) {
+  if (message.avatars().empty()) return;
   g_groupInfo->specialHeadList.assign(message.avatars().begin(), message.avatars().end());
 }
 
@@ -87,6 +88,7 @@ void GameNews::onMissed(const std::vector<proto::Drop>& rewards) {
 
 // Angels enter one by one, then comes the rest.
 void GameNews::showMissed() {
+  if (g_RPGGame->popui()) return;
   auto angel = std::ranges::find(missed_, int(ANGEL_TYPE), &proto::Drop::category);
   if (angel != missed_.end()) {
     int entry = angel->refer();

@@ -20,6 +20,7 @@ class GameNews : public EventTarget {
   GameNews();
   // Shows the new level, once and after the last one; during a fight it waits for the result screen to ask.
   void playerUpgrade();
+  void showMissed();  // unless a pop-up would cover it: then when that has closed
 
  private:
   void onLevelUp(const proto::LevelUpNtf& message);
@@ -29,8 +30,6 @@ class GameNews : public EventTarget {
   void onError(const std::string& text);
   void onMissed(const std::vector<proto::Drop>& rewards);
   void onFightEnd(const FightEnd&) { showMissed(); }
-  void showMissed();
-
   void checkUpgrade();
 
   std::optional<proto::LevelUpNtf> upgradeData_;

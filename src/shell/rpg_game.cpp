@@ -153,6 +153,7 @@ void RPGGame::openPopupUI(const std::string& name, const OpenArgs& data) {
 
 void RPGGame::closePopupUI() {
   popups_->remPopUI();
+  if (g_gameNews) g_gameNews->showMissed();
   if (uiAry_.empty()) uiLayer_->showSmallResHdr(false);
 }
 
