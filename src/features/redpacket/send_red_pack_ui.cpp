@@ -103,7 +103,8 @@ class OpenRedPackRender : public MMNode {
     proto::GrabPacketReq request;
     request.set_id(packet_.id());
     spend<proto::GrabPacketRes>(*button_, request, this, [this](const proto::GrabPacketRes& reply) {
-      showRewards(reply.self_award(), this,
+      // The screen waits for OK: this row may go with the next list.
+      showRewards(reply.self_award(), g_systemEventManager->getFirstUI(),
                   [id = int64_t(reply.id())] { g_systemEventManager->openUI(UI_REDPACK_REWARD, id); });
     });
   }
