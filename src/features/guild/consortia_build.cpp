@@ -307,7 +307,7 @@ void ConsortiaBuildClipboard::showBubble() {
   if (g_guild->isOfficer())
     lines.push_back({.text = getTxt("x04022"), .fontSize = 20, .color = C3_GRAY, .width = width});
   bubble_ = make<MMChatBubble>();
-  bubble_->show2(this, lines, this->width() / 2, height() - 20,
+  bubble_->show2(this, lines, this->width() / 2, height() - 8,
                  {.seconds = seconds, .style = 2, .arrow = 1, .onDone = [this] { bubble_ = nullptr; }});
   bubble_->setScale(0);
   bubble_->runAction(act::ease(Ease::SineOut, act::scaleTo(0.3f, 1)));

@@ -87,7 +87,7 @@ void ConsortiaScene::enterHall() {
 void ConsortiaScene::onShow() {
   initElements();
   addFigures();
-  if (auto* hall = getBuildByEntry(ConsortiaBuild::MainHall)) focusAt(hall->position() + Vec2{0, 100}, 0, 1.2f);
+  if (auto* hall = getBuildByEntry(ConsortiaBuild::MainHall)) focusAt(hall->position() + Vec2{60, 100}, 0, 1.2f);
   stage_->performWithDelay([this] { focusAt(camera_.focus(), 0.2f); }, 0.4f);
   stage_->performWithDelay([this] { touchable_ = true; }, 0.6f);
   if (!isNight_) addClouds(4, 0, int(window_.width));

@@ -34,7 +34,7 @@ void NpcTowerCardUI::ctor(const OpenArgs& data) {
   hint_ = createMMLabel(getTxt("x07012"), 28, {title.x, title.y - 78});
   addChild(hint_);
   for (int card = 0; card < 3; ++card) addCard(card);
-  auto leave = add_btn(g_load_ui + "btn/btn_green.png", "btn_leave", width() - 130, 64, this, getTxt("x07041"), 24);
+  auto leave = add_btn(g_load_ui + "btn/btn_green.png", "btn_leave", width() - 94, 46, this, getTxt("x07041"), 24);
   leave->setOnClickHandlerWithSound([this] { onBackHandler(); });
   g_socketListener->addEventListener(this, &NpcTowerCardUI::onDrawn);
   addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &NpcTowerCardUI::onRecord);
