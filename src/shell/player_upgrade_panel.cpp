@@ -108,7 +108,8 @@ void MMPlayerUpgradePanel::onExit() {
 }
 
 void MMPlayerUpgradePanel::close() {
-  if (panel_->hasActions()) return;
+  if (std::exchange(closing_, true)) return;
+  panel_->stopAllActions();
   panel_->runAction(act::spawn({act::fadeOut(0.3f), act::ease(Ease::BackIn, act::moveBy(0.3f, {0, 200}))}));
   runAction(act::sequence({act::delay(0.3f), act::removeSelf()}));
 }

@@ -28,6 +28,7 @@ class MMPlayerUpgradePanel : public MMNode {
   void close();
 
   Ref<MMNode> panel_;
+  bool closing_ = false;
   std::optional<OpenBox> box_;
   float top_ = 0;
   int rows_ = 0;

@@ -32,7 +32,7 @@ Ref<MMStarPanel> build(Node& card, const CardFace& face, const Ref<Sprite>& art,
   bool wide = size.width > size.height;
   auto name = createSprite(face.name, wide ? 150 : 120, wide ? 62 : 136);
   card.addChild(name);
-  auto stars = make<MMStarPanel>(face.star, StarStyle{.dark = g_load_ui + "img_star_dark.png", .max = face.maxStar});
+  auto stars = make<MMStarPanel>(face.star);
   stars->setPosition(wide ? 360 : size.width - 90, wide ? 62 : 136);
   card.addChild(stars);
   float x = size.width - 24, foot = wide ? 62 : 66, gap = 12;

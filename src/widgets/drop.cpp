@@ -91,6 +91,7 @@ void MMDropItem::updateData(const DropRecord& drop) {
   if (style_.click) {
     auto button = createTransparentButton(middle.x, middle.y, kSize, kSize);
     button->setOnClickHandlerWithSound(style_.click);
+    button->setCoolTime(2);
     addChild(button, 2);
     if (style_.tips) setPressTip(*button, [this] { return make<TipDrop>(data_.drop_type, data_.item_id); });
   } else if (style_.tips) {

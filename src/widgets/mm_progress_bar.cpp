@@ -104,7 +104,8 @@ void MMProcessBar2::setProgress2(float target, float speed, std::function<void()
     if (finished) finished();
   };
   if (speed <= 0 || target == rate_) return end();
-  float from = rate_, seconds = std::max(0.1f, std::sqrt(std::abs(target - from)) / speed * 0.6f);
+  constexpr float kWhole = 0.47f;  // seconds from full to empty
+  float from = rate_, seconds = kWhole * std::abs(target - from) / std::sqrt(speed);
   auto step = [this, follower, from, target](float part) {
     rate_ = from + (target - from) * part * part;
     follower->setPercent(rate_ * 100);

@@ -92,7 +92,6 @@ void MMPortrait::flashRect() {
 }
 
 void MMPortrait::hideInfo(bool hidden) {
-  if (!icon_) return;  // nobody is there
   for (Node* part : std::initializer_list<Node*>{icon_.get(), marks_.get(), stars_.get()})
     if (part) part->setVisible(!hidden && (part != stars_.get() || starVisible_));
   border_->setGrey(hidden);
@@ -201,7 +200,8 @@ Ref<MMLineUpCell> MMLineUpCell::newMonstFormat(const Row& group) {
 }
 
 void MMLineUpCell::setHindInfo(bool hidden) {
-  for (auto& hero : heroes_) hero->hideInfo(hidden);
+  for (auto& hero : heroes_)
+    if (hero->hero().entry) hero->hideInfo(hidden);
   angel_->hideInfo(hidden);
 }
 

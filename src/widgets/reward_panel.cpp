@@ -39,7 +39,6 @@ int sphereOf(const DropRecord& drop) {
     case ITEM_TYPE: {
       Row item = g_dataManager->getItemData(drop.item_id);
       int64_t quality = item.integer("quality"), kind = item.integer("class");
-      if (kind == ItemClass::SoulStone) return 2;
       if (quality < 3 || (kind != 1 && kind != 3)) return 0;
       return quality == 6 ? 2 : int(quality - 2);
     }
@@ -88,8 +87,11 @@ void MMDropRewardPanel::ctor(const DropList& rewards) {
 void MMDropRewardPanel::reveal() {
   if (next_ >= rewards_.size()) return;
   int index = int(next_++), inRow = std::min(int(rewards_.size()), kInRow), row = index / kInRow;
-  auto follow = [this] { performWithDelay([this] { reveal(); }, 0.2f); };
-  auto cell = make<MMAwardDropItem>(rewards_[size_t(index)], follow);
+  const DropRecord& reward = rewards_[size_t(index)];
+  auto follow = [this, wait = reward.drop_type == HERO_TYPE ? 0 : 0.2f] {  // a hero has had his time
+    performWithDelay([this] { reveal(); }, wait);
+  };
+  auto cell = make<MMAwardDropItem>(reward, follow);
   cell->setPosition(width() / 2 + (float(index % kInRow) - float(inRow - 1) / 2) * kCellWidth,
                     scrollPanel_->inner().height() - kAround - (float(row) + 0.5f) * kCellHeight);
   scrollPanel_->inner().addChild(cell);
@@ -134,14 +136,14 @@ Ref<MMNode> createRewardCoin(const DropRecord& reward) {
     auto light = createSprite(g_load_ui + "tavern_sphere" + toText(int64_t(sphere)) + ".png", middle.x, middle.y);
     light->runAction(act::repeatForever(act::rotateBy(6, 360)));
     light->setOpacity(0);
-    light->runAction(act::sequence({act::delay(0.3f), act::fadeIn(0.3f)}));
+    light->runAction(act::sequence({act::delay(0.6f), act::fadeIn(0.3f)}));
     coin->addChild(light, 1);
   }
   RewardName name = getitemstring(drop.drop_type, drop.item_id);
   if (drop.drop_type == ITEM_TYPE && g_dataManager->getItemData(drop.item_id).integer("class") == ItemClass::SoulStone)
     name.color = C3_PURPLE;
   if (ClientPlayer::checkTypeIsAsset(drop.drop_type)) {
-    name = {getShowNum(drop.amount)};
+    name = {drop.amount > 1 ? getShowNum(drop.amount) : ""};
     icon->hideNum();
   }
   auto label =
@@ -150,12 +152,15 @@ Ref<MMNode> createRewardCoin(const DropRecord& reward) {
   icon->setAnchor(0.5f, 0.5f);
   icon->setPosition(middle);
   coin->addChild(icon, 2);
-  // The icon bursts in, its text follows.
+  // Out of the flash the icon bursts in, and its text with it.
+  constexpr float kFlash = 0.5f, kBurst = 0.1f;
   icon->setScale(0.3f);
   icon->setOpacity(0);
-  icon->runAction(act::spawn({act::fadeIn(0.15f), act::sequence({act::scaleTo(0.15f, 1.5f), act::scaleTo(0.15f, 1)})}));
+  icon->runAction(act::sequence(
+      {act::delay(kFlash),
+       act::spawn({act::fadeIn(kBurst), act::sequence({act::scaleTo(kBurst, 1.5f), act::scaleTo(kBurst, 1)})})}));
   label->setOpacity(0);
-  label->runAction(act::sequence({act::delay(0.2f), act::fadeIn(0.2f)}));
+  label->runAction(act::sequence({act::delay(kFlash), act::fadeIn(2 * kBurst)}));
   playEffect(*coin, "card_baopo_ef", "body", middle, 3);
   return coin;
 }

@@ -154,6 +154,9 @@ void TipDrop::ctor(int dropType, int id) {
   addChild(picture);
   float x = left + icon + 16;
   RewardName name = row ? getitemstring(dropType, id) : RewardName{ClientPlayer::getAssetName(dropType)};
+  int64_t quality = row.integer("quality");
+  if (dropType == HERO_TYPE) name.color = getQualityColor(int(quality / 10));
+  if (dropType == ANGEL_TYPE) name.color = getQualityColor(int(quality));
   auto title = add(name.text, 24, {x, y + icon - 36}, name.color);
   title->setMaxWidth(width - x - left);
   if (item || !row) {
@@ -165,12 +168,12 @@ void TipDrop::ctor(int dropType, int id) {
     if (needed > 0) {
       worth = add("(" + toText(g_roleData->getItemNum(id)) + "/" + toText(needed) + ")", 22, {}, C3_WHITE1);
     } else if (row.integer("class") == ItemClass::SoulStone || row.integer("class") == ItemClass::AngelStone) {
-      worth = add(getTxt("d00030"), 22, {}, C3_WHITE2);
+      worth = add(getTxt("d00030"), 22, {}, C3_RED);
     } else if (row.integer("price") > 0) {
       worth = make<ResIconNum>(COST_COIN_TYPE, row.integer("price"), 22.f);
       addChild(worth);
     } else {
-      worth = add(getTxt("all11002"), 20, {}, C3_RED1);
+      worth = add(getTxt("all11002"), 20, {}, C3_RED);
     }
     worth->setPosition(width - left - worth->width(), under);
   }
@@ -186,7 +189,7 @@ void TipHero::ctor(int npcEntry, int descIndex) {
   Row row = g_dataManager->getRow("npc_info", npcEntry, "entry");
   if (!row) return;
   auto description = createMMLabel(row.text("description" + toText(int64_t(descIndex))), 22, {left, 16},
-                                   {.dimensions = {width - 2 * left, 0}, .anchor = {0, 0}, .color = C3_WHITE2});
+                                   {.dimensions = {width - 2 * left, 0}, .anchor = {0, 0}});
   addChild(description);
   float y = 16 + description->height() + 12;
   auto portrait = make<MMHeroItem>(HeroFace::npc(npcEntry));
@@ -206,7 +209,7 @@ void TipHero::ctor(int npcEntry, int descIndex) {
                          {.anchor = {0, 0.5f},
                           .color = job == 2   ? C3_BLUE
                                    : job == 3 ? C3_GREEN
-                                              : C3_ORANGE1}));
+                                              : C3_ORANGE}));
   initBg(width, y + side + 16);
 }
 
@@ -221,8 +224,8 @@ void RoleUISkillTipsPanel::ctor(int spellEntry) {
     addChild(label);
     y += label->height() + 10;
   };
-  tell(spell.text("description3"), C3_YELLOW_GOLD);
-  tell(spell.text("description2"), C3_YELLOW_GOLD);
+  tell(spell.text("description3"), C3_ORANGE);
+  tell(spell.text("description2"), C3_ORANGE);
   tell(spell.text("description1"), C3_WHITE);
   tell(spell.text("name"), C3_YELLOW_GOLD);
   initBg(width, y + 4);

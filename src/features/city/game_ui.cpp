@@ -24,7 +24,7 @@ void GameRoleInfo::ctor() {
   head_ = make<Sprite>();
   head_->setPosition(foot + Vec2{85, 109});
   addChild(head_, -1);
-  level_ = createMMLabel("", 20, foot + Vec2{30, 67});
+  level_ = createMMLabel("", 22, foot + Vec2{30, 67});
   name_ = createMMLabel("", 22, foot + Vec2{86, 22});
   name_->setMaxWidth(110);
   for (auto& label : {level_, name_}) addChild(label);
