@@ -249,7 +249,11 @@ void GameLoginScene::showClosedServer() {
 // Where the chosen server runs is known by its directory.
 void GameLoginScene::askDirectory() {
   showWaiting(true);
-  timeout_ = engine().scheduler().after(kDirectoryTimeout, [this] { giveUp("f00161"); });
+  timeout_ = engine().scheduler().after(kDirectoryTimeout, [this] {
+    giveUp("f00161");
+    GameLoginBtn_->setEnabled(false);  // nobody asks again in the same second
+    performWithDelay([this] { refreshButtons(); }, 1);
+  });
   g_socketManager->setCurDistrict(0);
   g_socketListener->setConnectHandler([this](ConnectEvent event, int index) {
     if (index != MMNetManager::SERVER_SER) return;

@@ -32,6 +32,7 @@ struct MMNetManager::Connection {
   std::unique_ptr<Socket> socket;
   FrameReader reader;
   bool open = false;
+  bool inDoubt = false;  // it owes an answer, and says nothing at all: the record is asked for when it speaks again
 };
 
 struct MMNetManager::Request {
@@ -103,6 +104,8 @@ void MMNetManager::open(int index) {
       auto found = connections_.find(index);
       if (found == connections_.end() || found->second.get() != connection) return;
     }
+    if (state_ == LinkState::Playing && std::exchange(connection->inDoubt, false))
+      return qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
     if (!connection->reader.broken()) return;
     logError("connection %d sent a damaged frame", index);
     lose(index);
@@ -361,8 +364,11 @@ void MMNetManager::onNoReply() {
     closeAlert_ = nullptr;
     if (state_ == LinkState::LoggingIn) tries_ = MAX_TIMES_RECONNECT;  // the player has given it up
     endLost([](auto& request) { return request.isOverdue(); });
-    if (++failCnt_ >= kFailuresUntilRelogin) lose(SERVER_GAME);
-    else if (state_ == LinkState::Playing) qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
+    if (++failCnt_ >= kFailuresUntilRelogin) return lose(SERVER_GAME);
+    if (state_ != LinkState::Playing) return;
+    bool silent = engine().clock().millis() - lastReceived_ > int64_t(1000 * (SEND_TIP_DELAY + SEND_ALERT_DELAY));
+    if (silent) connections_.at(SERVER_GAME)->inDoubt = true;
+    else qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
   };
   if (!display.alert || givenUp_) return giveUp();
   closeAlert_ = display.alert(getTxt("c00160"), giveUp);

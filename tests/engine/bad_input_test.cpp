@@ -3,6 +3,7 @@
 #include <zip.h>
 
 #include <csignal>
+#include <filesystem>
 
 #include "base/wire.h"
 #include "engine/armature.h"
@@ -46,6 +47,8 @@ TEST_F(BadInputTest, DamagedFilesShowNothing) {
 }
 
 TEST_F(BadInputTest, AnArchiveStaysInsideItsFolder) {
+  std::filesystem::create_directories(path("out/.unpacked"));
+  put("out/.unpacked/another.txt", "of an archive that was broken off");
   EXPECT_TRUE(engine_.files().unzip(archive({"a.txt", "sub/b.txt"}), path("out")));
   EXPECT_EQ(engine_.files().list(path("out")), (std::vector<std::string>{"a.txt", "sub/b.txt"}));
   for (const char* name : {"../evil.txt", "/tmp/evil.txt", "x/../../evil.txt"})

@@ -89,6 +89,8 @@ TEST_F(PlayerInfoTest, AFriendlyFightLeadsBackToTheListItCameFrom) {
   EXPECT_EQ((*g_arenaData)->daily_count(), 0);  // it costs no attack
   step("tap RankRow2");
   step("wait 冷却");
+  login("max");
+  EXPECT_FALSE(g_roleData->player.checkChallengeNotInCD()) << "a restart is no way around the pause";
 }
 
 }  // namespace
