@@ -139,8 +139,8 @@ void SendRedPackUI::ctor(const OpenArgs& data) {
   records_->setOnClickHandlerWithSound([this] { g_systemEventManager->openUI(UI_REDPACK_INFO, tab_); });
   line_ =
       add_txt(22, "", 270 + kPanel.width / 2, 36, window.get(), {.color = C3_YELLOW_GOLD, .maxWidth = kPanel.width});
-  title_ = add_txt(34, "", kTitleX, kWindow.height - 52, window.get(), {.color = C3_GOLD});
-  slogan_ = add_txt(20, "", kTitleX, kWindow.height - 84, window.get(), {.color = C3_GREEN_2, .maxWidth = 280});
+  title_ = add_txt(34, "", kTitleX, kWindow.height - 46, window.get(), {.color = C3_GOLD});
+  slogan_ = add_txt(20, "", kTitleX, kWindow.height - 82, window.get(), {.maxWidth = 280});
   panel_ = make<MMNode>();
   panel_->setPosition(270, 64);
   window->addChild(panel_);
@@ -164,6 +164,7 @@ void SendRedPackUI::showTab(PacketTab tab) {
   bubble_->setText(getTxt(sends ? "p00208" : "p00209"));
   title_->setText(getTxt(sends ? "p00206" : "p00207"));
   slogan_->setText(getTxt(sends ? "p00203" : "p00204"));
+  slogan_->setColor(sends ? C3_YELLOW : C3_GREEN_2);
   line_->setText(sends ? "" : getTxt("p00205") + toText(int64_t(kMostGrabs)));
   records_->setTitle(getTxt(sends ? "p00210" : "p00211"));
   panel_->removeAllChildren();
@@ -184,7 +185,7 @@ void SendRedPackUI::showGoals() {
   panel_->addChild(list);
   std::string period = getTxt("p00201") + getTimeStr7(told.activity_info().start_time()) + " - " +
                        getTimeStr7(told.activity_info().end_time()) + getTxt("p00202");
-  add_txt(22, period, kPanel.width / 2, kPanel.height - 14, panel_.get(),
+  add_txt(22, period, kPanel.width / 2, kPanel.height - 20, panel_.get(),
           {.color = C3_GREEN_2, .maxWidth = kPanel.width});
 }
 
