@@ -132,12 +132,15 @@ constexpr Drawing DRAWINGS[] = {
      "<circle r='44' fill='url(#up)' stroke='#7a4a10' stroke-width='6'/><circle r='31' fill='none' stroke='#fff' "
      "stroke-opacity='.6' stroke-width='4'/><path d='M-10-16 H10 V16 H-10Z' fill='#7a4a10' fill-opacity='.55'/>"},
     {"cloud",
-     "<filter id='f' x='-20%' y='-20%' width='140%' height='140%'><feGaussianBlur stdDeviation='1.6'/></filter><g "
-     "filter='url(#f)'>"
-     "<g fill='D'><circle cx='-27' cy='8' r='15'/><circle cx='27' cy='9' r='15'/><circle cx='-8' cy='12' "
-     "r='15'/><circle cx='11' cy='12' r='15'/></g>"
-     "<g fill='B'><circle cx='-26' cy='3' r='15'/><circle cx='-7' cy='-7' r='20'/><circle cx='14' cy='-3' "
-     "r='18'/><circle cx='29' cy='5' r='13'/></g></g>",
+     "<radialGradient id='puff' cx='.42' cy='.24' r='.76'><stop offset='0' stop-color='B'/><stop offset='.55' "
+     "stop-color='B' stop-opacity='.9'/><stop offset='.85' stop-color='D' stop-opacity='.75'/><stop offset='1' "
+     "stop-color='D' stop-opacity='0'/></radialGradient>"
+     "<filter id='torn' x='-20%' y='-20%' width='140%' height='140%'><feTurbulence type='fractalNoise' "
+     "baseFrequency='.05' numOctaves='3' seed='4'/><feDisplacementMap in='SourceGraphic' scale='16' "
+     "xChannelSelector='R' yChannelSelector='G'/><feGaussianBlur stdDeviation='.7'/></filter>"
+     "<g filter='url(#torn)' fill='url(#puff)'><circle cx='-30' cy='9' r='15'/><circle cx='31' cy='10' r='14'/><circle "
+     "cx='-19' cy='-2' r='17'/><circle cx='20' cy='-3' r='17'/><circle cx='1' cy='-9' r='19'/><circle cx='-12' cy='12' "
+     "r='15'/><circle cx='13' cy='13' r='15'/></g>",
      0.62f, true},
     {"veil", "<rect x='-50' y='-50' width='100' height='100' fill='B'/>", 1, true},
     {"frame",
