@@ -142,6 +142,15 @@ constexpr Drawing DRAWINGS[] = {
      "cx='-19' cy='-2' r='17'/><circle cx='20' cy='-3' r='17'/><circle cx='1' cy='-9' r='19'/><circle cx='-12' cy='12' "
      "r='15'/><circle cx='13' cy='13' r='15'/></g>",
      0.62f, true},
+    {"door",
+     "<rect x='-49' y='-149' width='98' height='298' fill='#8c1c12' stroke='#1c0806' stroke-width='2'/><rect x='-44' "
+     "y='-144' width='88' height='288' fill='none' stroke='#f0b848' stroke-width='3'/><path d='M-38-138H38V-60H-38Z "
+     "M-38 60H38V138H-38Z' fill='#b43022' stroke='#5a0e08' stroke-width='2'/><g fill='#f0b848' stroke='#6a3a10' "
+     "stroke-width='1.5'><circle cx='-22' cy='-42' r='6'/><circle cy='-42' r='6'/><circle cx='22' cy='-42' r='6'/>"
+     "<circle cx='-22' cy='-14' r='6'/><circle cy='-14' r='6'/><circle cx='-22' cy='14' r='6'/><circle cy='14' r='6'/>"
+     "<circle cx='-22' cy='42' r='6'/><circle cy='42' r='6'/><circle cx='22' cy='42' r='6'/></g><circle cx='30' r='10' "
+     "fill='none' stroke='#f0b848' stroke-width='5'/>",
+     3},
     {"veil", "<rect x='-50' y='-50' width='100' height='100' fill='B'/>", 1, true},
     {"frame",
      "<rect x='-45' y='-16' width='90' height='32' rx='9' fill='none' stroke='D' stroke-width='6' "

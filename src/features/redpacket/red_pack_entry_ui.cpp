@@ -13,7 +13,7 @@
 namespace zaro {
 
 constexpr Size kDoor{560, 520};
-constexpr Vec2 kMiddle{kDoor.width / 2, kDoor.height / 2}, kLeft{130, 110}, kRight{430, 110};
+constexpr Vec2 kMiddle{kDoor.width / 2, kDoor.height / 2}, kLeft{50, 110}, kRight{510, 110};  // before the dragons
 
 void RedPackEntryUI::ctor(const OpenArgs& data) {
   uiLayerBg = "NewYearImg/miniBg";
@@ -27,7 +27,7 @@ void RedPackEntryUI::ctor(const OpenArgs& data) {
   add_img(g_load_ui + "NewYearImg/entrydoor.png", "", kMiddle.x, kMiddle.y, door_.get());
   for (auto& [place, tab, name] :
        {std::tuple{kLeft, PacketTab::Send, "btn_send"}, {kRight, PacketTab::Grab, "btn_grab"}}) {
-    auto button = createTransparentButton(place.x, place.y + 35, 210, 240);  // the gift and the sign above it
+    auto button = createTransparentButton(place.x, place.y + 35, 270, 240);  // the gifts and the sign above
     button->setName(name);
     button->setOnClickHandlerWithSound([tab = tab] {
       if (mayUsePackets()) g_systemEventManager->openUI(UI_REDPACK_SEND, tab);
@@ -62,7 +62,9 @@ void RedPackEntryUI::play(const char* name, Vec2 position, float scale, std::fun
 }
 
 void RedPackEntryUI::playOpening() {
-  play("NY_dooropen", kMiddle, 1, [this] {
+  auto gate = playEffect(*door_, "NY_dooropen", "effect", kMiddle, 5);
+  gate->registerMovementEvent("effect", [this, gate = gate.get()] {
+    gate->pauseAnimation();  // its leaves stay open
     play("NY_angel_appear", kMiddle, 1, [this] {
       play("NY_angel_style", kMiddle, 0.7f, {});
       play("gift_appear", kLeft, 1, [this] { play("gift_appear", kRight, 1, [this] { showGifts(); }); });
@@ -71,15 +73,26 @@ void RedPackEntryUI::playOpening() {
 }
 
 void RedPackEntryUI::showGifts() {
-  for (auto& [place, gift, note] :
-       {std::tuple{kLeft, "gift_effect_left", "entrynote1"}, {kRight, "gift_effect_right", "entrynote2"}}) {
-    auto effect = createEffect(gift);
-    effect->setPosition(place);
+  struct Gift {
+    const char* effect;
+    Vec2 place;
+    float scale, turn;
+  };
+  for (auto& gift :
+       {Gift{"gift_effect_left", kLeft, 1, 0}, Gift{"gift_effect_right", kRight + Vec2{-52, -4}, 1.5f, -14},
+        Gift{"gift_effect_right", kRight + Vec2{52, -4}, 1.5f, 14}, Gift{"gift_effect_right", kRight, 1.5f, 0}}) {
+    auto effect = createEffect(gift.effect);
+    effect->setPosition(gift.place);
+    effect->setScale(gift.scale);
     effect->playAnimation("effect", true);
     door_->addChild(effect, 1);
-    add_img(g_load_ui + "NewYearImg/red_packet.png", "", place.x, place.y - 8, door_.get())->setZOrder(1);
+    auto packet = add_img(g_load_ui + "NewYearImg/red_packet.png", "", gift.place.x, gift.place.y - 8, door_.get());
+    packet->setRotation(gift.turn);
+    packet->setZOrder(2);
+  }
+  for (auto& [place, note] : {std::pair{kLeft, "entrynote1"}, {kRight, "entrynote2"}}) {
     auto sign = add_img(g_load_ui + "NewYearImg/" + note + ".png", "", place.x, place.y + 90, door_.get());
-    sign->setZOrder(2);
+    sign->setZOrder(3);
     sign->runAction(act::repeatForever(act::jumpBy(1, {0, 0}, 20, 1)));
   }
 }
