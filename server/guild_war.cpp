@@ -7,9 +7,11 @@
 #include "server/fights.h"
 #include "server/guilds.h"
 #include "server/letters.h"
+#include "server/lists.h"
 #include "server/open_level.h"
 #include "server/rules/rewards.h"
 #include "server/teams.h"
+#include "server/war_digs.h"
 #include "server/world.h"
 #include "sim/battle_define.h"
 #include "tables/vip.h"
@@ -230,6 +232,26 @@ std::optional<int64_t> takePart(GameServer& server, Camps& guilds, Merits& merit
   return left;
 }
 
+template <class World>
+static void leaveCamp(GameServer& server, World& war, int64_t gone) {
+  for (auto& merit : *war.mutable_merits())
+    if (merit.guild() == gone) merit.set_guild(0);
+  auto& camps = *war.mutable_guilds();
+  auto camp = std::find(camps.begin(), camps.end(), gone);
+  for (auto& guild : world(server).guilds()) {
+    if (camp == camps.end() || contains(camps, guild.id())) continue;
+    *camp = guild.id();
+    return beginMerits(server, *war.mutable_merits(), guild.id());
+  }
+}
+
+void leaveCamps(GameServer& server, int64_t guild) {
+  OwnStream others(server, guild);
+  leaveCamp(server, warWorld(server), guild);
+  leaveCamp(server, spardaWorld(server), guild);
+  closeDigs(server, [&](auto& dig) { return dig.guild() == guild; });
+}
+
 // --- rankings
 
 static GuildRanking rankGuilds(const std::map<int64_t, int64_t>& guilds) {
@@ -249,7 +271,8 @@ GuildRanking guildsByMines(GameServer& server) {
 
 GuildRanking guildsByMerit(const Merits& merits, bool today) {
   std::map<int64_t, int64_t> guilds;
-  for (auto& merit : merits) guilds[merit.guild()] += today ? merit.today() : merit.season();
+  for (auto& merit : merits)
+    if (merit.guild()) guilds[merit.guild()] += today ? merit.today() : merit.season();
   return rankGuilds(guilds);
 }
 

@@ -41,6 +41,7 @@ void addMerit(Merits& merits, Player& player, int64_t exploit, int island = 0);
 using Camps = google::protobuf::RepeatedField<int64_t>;
 std::optional<int64_t> takePart(GameServer& server, Camps& guilds, Merits& merits, int64_t guild);
 void beginCamps(GameServer& server, Camps& guilds, Merits& merits);
+void leaveCamps(GameServer& server, int64_t guild);  // it is no more: in both wars others come
 
 // A guild and what it is ranked by; the best first.
 using GuildRanking = std::vector<std::pair<int64_t, int64_t>>;

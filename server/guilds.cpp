@@ -8,8 +8,10 @@
 #include "proto/training.pb.h"
 #include "proto/training_state.pb.h"
 #include "server/changes.h"
+#include "server/guild_war.h"
 #include "server/letters.h"
 #include "server/lists.h"
+#include "server/neighbours.h"
 #include "server/open_level.h"
 #include "server/teams.h"
 #include "server/war_mines.h"
@@ -28,13 +30,11 @@ int shownRank(GameServer& server, int64_t player) {
   return rank ? rank : kNoRank;
 }
 
-// Today's, from the campaign, the angel trial and the arena. Made-up members earn theirs in the morning.
+// Today's, from the campaign, the angel trial and the arena.
 std::array<int, 3> activityOf(GameServer& server, const Player& player) {
-  constexpr int64_t kDay = 24 * 3600, kMorning = 5 * 3600;
-  int64_t passed = std::min(kMorning, kDay - (server.nextDay() - server.now()));
   std::array<int, 3> activity{};
   auto& made = player.state<GuildLife>().activity();
-  for (int i = 0; i < std::min(made.size(), 3); ++i) activity[size_t(i)] = int(made[i] * passed / kMorning);
+  for (int i = 0; i < std::min(made.size(), 3); ++i) activity[size_t(i)] = earnedToday(server, player, i, made[i]);
   const Account& account = player.state<Account>();
   auto times = [&](Deed deed) {
     auto at = account.deeds().find(int(deed));
@@ -91,7 +91,6 @@ void enterGuild(GameServer& server, Player& player, WorldGuild& guild) {
   for (auto& other : *world(server).mutable_guilds()) removeValue(*other.mutable_applicants(), player.id());
   player.info().set_guild_id(guild.id());
   player.info().set_guild_name(guild.name());
-  player.state<GuildLife>().set_donate_cooldown(player.info().guild_level_time());
   player.info().set_guild_level_time(0);
   player.refreshHeroes();
   if (Session* session = server.sessionOf(player.id())) {
@@ -129,14 +128,16 @@ void quitGuild(GameServer& server, Player& player) {
   player.info().set_guild_id(0);
   player.info().clear_guild_name();
   player.info().set_guild_level_time(server.now() + kRejoinWait);
+  player.state<GuildLife>().set_donate_cooldown(server.now() + kRejoinWait);  // also when he pays to join sooner
   player.refreshHeroes();
   removeValue(*guild->mutable_officers(), player.id());
   if (guild->leader() != player.id()) return tellChange(server, *guild);
   auto members = membersOf(server, *guild);
   if (members.empty()) {
     auto& guilds = *world(server).mutable_guilds();
+    int64_t gone = guild->id();
     guilds.erase(std::find_if(guilds.begin(), guilds.end(), [&](auto& one) { return &one == guild; }));
-    return;
+    return leaveCamps(server, gone);
   }
   // The highest officer follows, or the highest member.
   auto next = *std::min_element(members.begin(), members.end(), [&](Player* a, Player* b) {
@@ -204,7 +205,9 @@ GuildMember memberRecord(GameServer& server, const WorldGuild& guild, Player& pl
   member.set_avatar(info.avatar());
   member.set_avatar_type(info.avatar_type());
   GuildLife& life = player.state<GuildLife>();
-  member.set_last_login_time(server.sessionOf(player.id()) ? 0 : std::max<int64_t>(life.seen(), 1));
+  member.set_last_login_time(server.sessionOf(player.id()) ? 0
+                             : isMadeUp(player)            ? lastSeen(server, player)
+                                                           : std::max<int64_t>(life.seen(), 1));
   auto activity = activityOf(server, player);
   member.set_level_activity_val(activity[0]);
   member.set_angel_activity_val(activity[1]);

@@ -6,6 +6,7 @@
 #include "server/fights.h"
 #include "server/ladder.h"
 #include "server/teams.h"
+#include "server/world.h"
 
 namespace zaro::server {
 
@@ -134,9 +135,12 @@ class RankArena {
 
   void rememberVisits() {
     for (int i = Kind::kVisits; i >= 1; --i) {
-      int own = rank(), other = i % 2 || own <= i ? own + i : own - i;
-      if (other > ladder.order().size()) other = own - i;
-      if (other < 1) continue;
+      int own = rank(), last = ladder.order().size(), other = i % 2 || own <= i ? own + i : own - i;
+      if (other > last) other = own - i;
+      // Who is played fights his own fights.
+      auto isPlayed = [&](int rank) { return !isMadeUp(*server_.players().find(ladder.order()[rank - 1])); };
+      for (int step = other > own ? 1 : -1; other >= 1 && other <= last && isPlayed(other);) other += step;
+      if (other < 1 || other > last) continue;
       Player& neighbour = *server_.players().find(ladder.order()[other - 1]);
       Clash clash{.attacker = neighbour, .defender = player_, .when = server_.now() - i * 5000};
       clashWith(clash, Kind::defences(neighbour));

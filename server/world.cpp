@@ -24,7 +24,8 @@ using namespace proto;
 constexpr char kMadeUp[] = "npc";  // their usernames begin so
 constexpr int kGuideOver = 999999;
 
-bool isMadeUp(const Player& player) { return player.info().username().starts_with(kMadeUp); }
+bool isKeptName(std::string_view username) { return username.starts_with(kMadeUp); }
+bool isMadeUp(const Player& player) { return isKeptName(player.info().username()); }
 
 World& world(GameServer& server) { return server.players().world().state<World>(); }
 

@@ -8,6 +8,7 @@ namespace zaro::server {
 
 // Fills the world and is never in the game, unless somebody logs in as him to look.
 bool isMadeUp(const Player& player);
+bool isKeptName(std::string_view username);  // for them: nobody else may register it
 
 void beginPlayer(Player& player, const std::string& name);
 

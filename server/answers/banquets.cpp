@@ -6,6 +6,7 @@
 #include "proto/guild_state.pb.h"
 #include "server/guilds.h"
 #include "server/lists.h"
+#include "server/neighbours.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/world.h"
@@ -54,8 +55,8 @@ bool sitsSomewhere(const WorldGuild& guild, int64_t player) {
 void attract(GameServer& server, const WorldGuild& guild, GuildBanquet& table, int index) {
   Row mode = modeRow(server, table.mode());
   if (table.guests_size() >= mode.integer("capacity")) return;
-  for (Player* member : membersOf(server, guild)) {
-    if (!isMadeUp(*member) || sitsSomewhere(guild, member->id())) continue;
+  for (Player* member : neighboursIn(server, guild)) {
+    if (sitsSomewhere(guild, member->id())) continue;
     sit(server, guild, table, index, *member);
     if (table.cooks_size() < mode.integer("cooking_count")) cook(server, guild, table, index, *member);
     return;
@@ -86,8 +87,8 @@ void begin(GameServer& server, const WorldGuild& guild, GuildBanquet& table, int
 
 bool holdAmongThemselves(GameServer& server, WorldGuild& guild) {
   GuildBanquet& table = *guild.mutable_banquets(0);
-  for (Player* member : membersOf(server, guild)) {
-    if (!isMadeUp(*member) || table.guests_size() >= 3) continue;
+  for (Player* member : neighboursIn(server, guild)) {
+    if (table.guests_size() >= 3) break;
     if (!table.host()) table.set_host(member->id());
     table.add_guests(member->id());
     table.add_cooks(member->info().nickname());

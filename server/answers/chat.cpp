@@ -1,10 +1,9 @@
 // Chat: the world and the guild hear what a player says, and the latest lines are kept.
 #include "proto/chat.pb.h"
 #include "proto/chat_state.pb.h"
-#include "server/guilds.h"
+#include "server/neighbours.h"
 #include "server/rules/status.h"
 #include "server/talk.h"
-#include "server/world.h"
 
 namespace zaro::server {
 
@@ -46,30 +45,8 @@ std::string plainWords(const std::string& words) {
   return "<content> <text value='" + words + "' color ='16770048' tag='1'/> </content>";
 }
 
-// Now and then a made-up member of each guild says something.
-static bool talkInGuilds(GameServer& server) {
-  constexpr int64_t kPeriod = 2 * 3600;
-  constexpr const char* kWords[] = {"宴会开席了，快来入座", "营地里有新英雄，随便雇",   "谁来帮我的英雄练两手？",
-                                    "活跃奖励别忘了领",     "首领还剩一口气，谁去补刀", "研究大厅就差一点升级了",
-                                    "上次公会战打得真漂亮", "今天的捐献都做了吗？",     "群岛的矿记得换人守"};
-  Player& all = server.players().world();
-  int64_t next = std::as_const(all).state<TalkHistory>().made_up_talk(), now = server.now();
-  if (next > now) return false;
-  all.state<TalkHistory>().set_made_up_talk(now + kPeriod);
-  if (!next) return false;
-  for (auto& guild : world(server).guilds()) {
-    auto members = membersOf(server, guild);
-    std::erase_if(members, [](Player* member) { return !isMadeUp(*member); });
-    int64_t turn = now / kPeriod + guild.id();
-    if (!members.empty())
-      say(server, *members[size_t(turn * 7) % members.size()], guild.id(),
-          plainWords(kWords[size_t(turn) % std::size(kWords)]));
-  }
-  return true;
-}
-
 void answerChat(GameServer& server) {
-  server.onTime([&] { return talkInGuilds(server); });
+  server.onTime([&] { return talk(server); });
 
   server.on<TalkSpeakReq, TalkSpeakRes>([&](Session& session, const TalkSpeakReq& request, TalkSpeakRes& reply) {
     auto& speaker = session.player->info();

@@ -35,7 +35,7 @@ void answerLogin(GameServer& server) {
   });
   server.on<RegisterReq, RegisterRes>([&](Session& session, const RegisterReq& request, RegisterRes& reply) {
     if (request.username().empty()) return status::kBadText;
-    if (server.players().findByName(request.username())) return status::kNameTaken;
+    if (isKeptName(request.username()) || server.players().findByName(request.username())) return status::kNameTaken;
     Player* player = nullptr;
     server.players().together([&] {
       player = &server.players().create(request.username());

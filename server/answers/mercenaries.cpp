@@ -4,6 +4,7 @@
 #include "proto/guild_state.pb.h"
 #include "server/guilds.h"
 #include "server/lists.h"
+#include "server/neighbours.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/world.h"
@@ -32,10 +33,9 @@ void earn(GameServer& server, Player& owner, Mercenary& mercenary) {
 
 // Members whom nobody plays hire one now and then.
 void hireAmongThemselves(GameServer& server, Player& owner) {
-  constexpr int64_t kPause = 4 * 3600, kDay = 86400;
+  int64_t most = server.variable("MERCENARIES_RENT_TIMES");
   for (auto& mercenary : *owner.state<GuildLife>().mutable_mercenaries()) {
-    int64_t since = std::max(mercenary.rent_time(), server.nextDay() - kDay);
-    int64_t hires = std::min((server.now() - since) / kPause, server.variable("MERCENARIES_RENT_TIMES"));
+    int64_t hires = std::min<int64_t>(hiresToday(server, mercenary.rent_time()), most);
     while (mercenary.rent_day_count() < hires) earn(server, owner, mercenary);
   }
 }

@@ -71,6 +71,14 @@ std::vector<LadderRow> arenaLadder(GameServer& server) {
   return rows;
 }
 
+// Whose place it is: a player's, or a guild's whoever leads it.
+int64_t keyOf(GameServer& server, const LadderRow& row, int type) {
+  if (type != Guilds) return row.objid();
+  for (auto& guild : world(server).guilds())
+    if (guild.name() == row.guild_name()) return guild.id();
+  return 0;
+}
+
 // With the places of now and of the day's beginning.
 std::vector<LadderRow> ranked(GameServer& server, int type) {
   auto rows = type == Arena ? arenaLadder(server) : ladder(server, type);
@@ -82,7 +90,7 @@ std::vector<LadderRow> ranked(GameServer& server, int type) {
   for (size_t i = 0; i < rows.size(); ++i) {
     rows[i].set_rank(int(i) + 1);
     rows[i].set_top_rank(int(i) + 1);
-    if (auto at = before.find(rows[i].objid()); at != before.end()) rows[i].set_old_rank(at->second);
+    if (auto at = before.find(keyOf(server, rows[i], type)); at != before.end()) rows[i].set_old_rank(at->second);
   }
   return rows;
 }
@@ -98,7 +106,7 @@ bool keepStandings(GameServer& server) {
   for (int type : {Power, Stars, Guilds, Arena, Tower}) {
     auto& players = *(*standings.mutable_ladders())[type].mutable_players();
     players.Clear();
-    for (auto& row : type == Arena ? arenaLadder(server) : ladder(server, type)) players.Add(row.objid());
+    for (auto& row : type == Arena ? arenaLadder(server) : ladder(server, type)) players.Add(keyOf(server, row, type));
   }
   return false;
 }

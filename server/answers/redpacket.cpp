@@ -4,8 +4,9 @@
 #include "proto/redpacket.pb.h"
 #include "proto/server_state.pb.h"
 #include "server/changes.h"
-#include "server/game_server.h"
+#include "server/guilds.h"
 #include "server/lists.h"
+#include "server/neighbours.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/world.h"
@@ -32,24 +33,41 @@ class Packets {
 
   PacketState& own;
 
-  // The guild's packets, the latest last. At first some made-up members have sent theirs.
+  // The guild's packets, the latest last. Some come every day from members whom nobody plays.
   google::protobuf::RepeatedPtrField<PacketSharesRes>& ofGuild() {
     static google::protobuf::RepeatedPtrField<PacketSharesRes> none;
-    if (!player_.info().guild_id()) return none;
-    auto& packets = *(*all_.mutable_guilds())[player_.info().guild_id()].mutable_packets();
-    if (!packets.empty()) return packets;
-    std::vector<Player*> members;
-    for (int64_t id : server_.players().all()) {
-      Player* member = server_.players().find(id);
-      if (isMadeUp(*member) && member->info().guild_id() == player_.info().guild_id()) members.push_back(member);
-      if (members.size() == 8) break;
-    }
+    WorldGuild* guild = guildOf(server_, player_);
+    if (!guild) return none;
+    SentPackets& sent = (*all_.mutable_guilds())[guild->id()];
+    int64_t today = server_.today().number();
+    if (sent.day() == today) return *sent.mutable_packets();
+    sent.set_day(today);
+    OwnStream others(server_, today + guild->id());
+    auto members = packetSenders(server_, *guild);
     for (size_t i = 0; i < members.size(); ++i) {
       PacketSharesRes& packet = add(*members[i], i % 3 ? PacketKind::NewYear : PacketKind::Rich);
       for (size_t other = 1; other <= i % 4; ++other)
         grab(packet, *members[(i + other) % members.size()], server_.now() - 600 * int64_t(other));
     }
-    return packets;
+    return *sent.mutable_packets();
+  }
+
+  // Whether the player can send one, or grab one.
+  bool waits() {
+    if (!player_.info().guild_id()) return false;
+    for (int entry : {PacketKind::Rich, PacketKind::NewYear})
+      if (PacketGoal known = goal(entry); !known.status() && isReached(known)) return true;
+    auto& all = ofGuild();
+    return std::any_of(all.begin(), all.end(), [&](auto& packet) {
+      return packet.sender_id() != player_.id() && !shareOf(packet, player_.id()) && grabsLeft(packet.entry()) > 0 &&
+             packet.awards_size() < capOf(packet.entry());
+    });
+  }
+  bool isReached(const PacketGoal& goal) const {
+    return goal.progress() >= goal.complete_progress() && player_.info().vip() >= goal.vip_level();
+  }
+  int grabsLeft(int entry) const {
+    return kGrabsADay - (entry == PacketKind::Rich ? own.rich_grabbed() : own.year_grabbed());
   }
 
   PacketSharesRes& add(Player& sender, int entry) {
@@ -107,8 +125,8 @@ class Packets {
 
   template <class Reply>
   void tellGrabsLeft(Reply& reply) const {
-    reply.set_rich_left_open_times(kGrabsADay - own.rich_grabbed());
-    reply.set_year_left_open_times(kGrabsADay - own.year_grabbed());
+    reply.set_rich_left_open_times(grabsLeft(PacketKind::Rich));
+    reply.set_year_left_open_times(grabsLeft(PacketKind::NewYear));
   }
   int capOf(int entry) const { return packetShares(server_.text(packetRule(entry))); }
   const PacketShare* shareOf(const PacketSharesRes& packet, int64_t opener) const {
@@ -146,15 +164,10 @@ void answerRedpacket(GameServer& server) {
     player.state<PacketState>().clear_year_grabbed();
     Packets(server, player).passTime();
   });
-  server.onRecordTold([&](Session& session) {
-    Packets packets(server, *session.player);
-    bool waits = false;
-    for (int entry : {PacketKind::Rich, PacketKind::NewYear}) {
-      PacketGoal goal = packets.goal(entry);
-      waits |= !goal.status() && goal.progress() >= goal.complete_progress();
-    }
-    session.push(redPoint(RedPointOf::RedPackets, waits && session.player->info().guild_id() > 0));
-  });
+  auto tellPoint = [&](Session& session) {
+    session.push(redPoint(RedPointOf::RedPackets, Packets(server, *session.player).waits()));
+  };
+  server.onRecordTold(tellPoint);
 
   server.on<PacketGoalsReq, PacketGoalsRes>([&server](Session& session, const PacketGoalsReq&, PacketGoalsRes& reply) {
     Packets packets(server, *session.player);
@@ -164,21 +177,24 @@ void answerRedpacket(GameServer& server) {
     return 0;
   });
 
-  server.on<SendPacketReq, SendPacketRes>([&](Session& session, const SendPacketReq& request, SendPacketRes& reply) {
-    Packets packets(server, *session.player);
-    if (!session.player->info().guild_id()) return status::kNoGuild;
-    if (request.entry() != PacketKind::Rich && request.entry() != PacketKind::NewYear) return status::kBadRequest;
-    PacketGoal goal = packets.goal(request.entry());
-    if (goal.status()) return status::kAlreadyDone;
-    if (goal.progress() < goal.complete_progress() || session.player->info().vip() < goal.vip_level())
-      return status::kNotReached;
-    packets.ofGuild();
-    packets.add(*session.player, request.entry());
-    packets.own.add_sent(packets.sentKey(request.entry()));
-    reply.set_entry(request.entry());
-    append(reply.mutable_prizes(), session.player->give({goal.prizes().begin(), goal.prizes().end()}));
-    return 0;
-  });
+  server.on<SendPacketReq, SendPacketRes>(
+      [&server, tellPoint](Session& session, const SendPacketReq& request, SendPacketRes& reply) {
+        Packets packets(server, *session.player);
+        if (!session.player->info().guild_id()) return status::kNoGuild;
+        if (request.entry() != PacketKind::Rich && request.entry() != PacketKind::NewYear) return status::kBadRequest;
+        PacketGoal goal = packets.goal(request.entry());
+        if (goal.status()) return status::kAlreadyDone;
+        if (!packets.isReached(goal)) return status::kNotReached;
+        packets.ofGuild();
+        packets.add(*session.player, request.entry());
+        packets.own.add_sent(packets.sentKey(request.entry()));
+        reply.set_entry(request.entry());
+        append(reply.mutable_prizes(), session.player->give({goal.prizes().begin(), goal.prizes().end()}));
+        server.eachSession([&](Session& member) {
+          if (member.player->info().guild_id() == session.player->info().guild_id()) tellPoint(member);
+        });
+        return 0;
+      });
 
   server.on<PacketsReq, PacketsRes>([&](Session& session, const PacketsReq&, PacketsRes& reply) {
     Packets packets(server, *session.player);
@@ -196,23 +212,25 @@ void answerRedpacket(GameServer& server) {
     return 0;
   });
 
-  server.on<GrabPacketReq, GrabPacketRes>([&](Session& session, const GrabPacketReq& request, GrabPacketRes& reply) {
-    Packets packets(server, *session.player);
-    auto& all = packets.ofGuild();
-    auto packet = std::find_if(all.begin(), all.end(), [&](auto& one) { return one.id() == request.id(); });
-    if (packet == all.end() || packet->sender_id() == session.player->id()) return status::kNotFound;
-    if (packets.shareOf(*packet, session.player->id())) return status::kAlreadyDone;
-    if (packet->awards_size() >= packets.capOf(packet->entry())) return status::kPacketEmpty;
-    bool rich = packet->entry() == PacketKind::Rich;
-    int grabbed = rich ? packets.own.rich_grabbed() : packets.own.year_grabbed();
-    if (grabbed >= kGrabsADay) return status::kNoTimesLeft;
-    rich ? packets.own.set_rich_grabbed(grabbed + 1) : packets.own.set_year_grabbed(grabbed + 1);
-    PacketShare& share = packets.grab(*packet, *session.player, server.now());
-    append(reply.mutable_self_award(), session.player->give({share.awards().begin(), share.awards().end()}));
-    reply.set_id(packet->id());
-    packets.tellGrabsLeft(reply);
-    return 0;
-  });
+  server.on<GrabPacketReq, GrabPacketRes>(
+      [&server, tellPoint](Session& session, const GrabPacketReq& request, GrabPacketRes& reply) {
+        Packets packets(server, *session.player);
+        auto& all = packets.ofGuild();
+        auto packet = std::find_if(all.begin(), all.end(), [&](auto& one) { return one.id() == request.id(); });
+        if (packet == all.end() || packet->sender_id() == session.player->id()) return status::kNotFound;
+        if (packets.shareOf(*packet, session.player->id())) return status::kAlreadyDone;
+        if (packet->awards_size() >= packets.capOf(packet->entry())) return status::kPacketEmpty;
+        bool rich = packet->entry() == PacketKind::Rich;
+        if (packets.grabsLeft(packet->entry()) <= 0) return status::kNoTimesLeft;
+        rich ? packets.own.set_rich_grabbed(packets.own.rich_grabbed() + 1)
+             : packets.own.set_year_grabbed(packets.own.year_grabbed() + 1);
+        PacketShare& share = packets.grab(*packet, *session.player, server.now());
+        append(reply.mutable_self_award(), session.player->give({share.awards().begin(), share.awards().end()}));
+        reply.set_id(packet->id());
+        packets.tellGrabsLeft(reply);
+        tellPoint(session);
+        return 0;
+      });
 
   server.on<GrabbedSharesReq, GrabbedSharesRes>(
       [&](Session& session, const GrabbedSharesReq&, GrabbedSharesRes& reply) {

@@ -10,8 +10,10 @@ namespace PacketKind {
 inline constexpr int Rich = 1, NewYear = 2;
 }
 
-// Their rules in the table variables.
-constexpr const char* packetRule(int kind) { return kind == PacketKind::Rich ? "ENVELOPE_RICH" : "ENVELOPE_EW_YEAR"; }
+// Their rules in the table variables; other kinds have none.
+constexpr const char* packetRule(int kind) {
+  return kind == PacketKind::Rich ? "ENVELOPE_RICH" : kind == PacketKind::NewYear ? "ENVELOPE_EW_YEAR" : "";
+}
 
 // How many may grab from one: 50 by the rule "1,50|9,10".
 inline int packetShares(std::string_view rule) {

@@ -5,8 +5,10 @@
 #include "proto/chat.pb.h"
 #include "proto/fight.pb.h"
 #include "proto/guild.pb.h"
+#include "proto/guild_state.pb.h"
 #include "proto/profile.pb.h"
 #include "proto/ranking.pb.h"
+#include "proto/redpacket.pb.h"
 #include "proto/shop.pb.h"
 #include "proto/signin.pb.h"
 #include "proto/trials.pb.h"
@@ -90,6 +92,40 @@ TEST_F(DailyLifeTest, EverybodyHearsWhatIsSaid) {
   EXPECT_NE(refusal, 0) << "too soon";
   auto lines = ask<proto::QueryHistoryTalkRes>(proto::QueryHistoryTalkReq());
   EXPECT_EQ(lines.speaks(lines.speaks_size() - 1).speakerid(), g_roleData->player.id);
+}
+
+// Whom nobody plays, and who is away himself.
+TEST_F(DailyLifeTest, TheOthersLiveOnMeanwhile) {
+  login("mid");
+  int hires = 0;
+  auto hiresOfMax = [&] {
+    server_->perform([&] {
+      hires = 0;
+      for (auto& lent : server_->players().findByName("max")->state<proto::GuildLife>().mercenaries())
+        hires += lent.rent_count();
+    });
+    return hires;
+  };
+  int before = hiresOfMax();
+  ask<proto::PacketsRes>(proto::PacketsReq());
+  auto lastWords = [this] {
+    auto lines = ask<proto::QueryHistoryTalkRes>(proto::QueryHistoryTalkReq());
+    return lines.speaks(lines.speaks_size() - 1).words();
+  };
+  std::string words = lastWords();
+  for (int day = 0; day < 5; ++day)
+    for (int hour = 0; hour < 24; hour += 3) {
+      engine_->clock().advance(3 * 3600);
+      play(0.1f);
+    }
+  EXPECT_NE(lastWords(), words);
+  EXPECT_GE(hiresOfMax(), before + 15) << "a lent hero is hired on each day";
+  auto packets = ask<proto::PacketsRes>(proto::PacketsReq());
+  EXPECT_GT(packets.red_envelopes_size(), 8) << "there are others every day";
+  auto hall = ask<proto::GuildHallRes>(proto::GuildHallReq()).guild();
+  ASSERT_GT(hall.member_size(), 5);
+  for (auto& member : hall.member())
+    if (member.last_login_time()) EXPECT_GT(member.last_login_time(), server_->now() - 86400);
 }
 
 TEST_F(DailyLifeTest, TheArenaIsClimbedByWinning) {

@@ -145,9 +145,11 @@ void GameSceneOtherPanel::mysteryEnters() {
   mystery_.place->setPosition(kMysteryAway);
   dispatchEvent(MYSTERY_COMEACTION_EVENT);
   walk(mystery_, {{1.f, kMysteryStand}}, [this] {
-    mystery_.figure->playUserAction(ActionType::SKILL);
+    mystery_.figure->playAction2(ActionType::SKILL, false, [](MainSceneRoleBox& figure) {
+      figure.playIdle();
+      g_mediaManager->playEffect("mysterychatone");
+    });
     say(mystery_, anyOf(76, 84), 2.5f);
-    g_mediaManager->playEffect("mysterychatone");
   });
 }
 

@@ -121,7 +121,7 @@ void RechargeUI::showVip() {
   add_img(g_load_ui + "vip_word_1.png", "", 90, y, vip_.get());
   add_img(g_load_ui + "vip_num_" + toText(int64_t(level)) + ".png", "", 152, y, vip_.get());
   auto bar = make<MMProgressBar>(g_load_ui + "vip_bar_img2.png", g_load_ui + "vip_bar_img1.png", 420.f, y);
-  bar->setPercent(std::min(player.vip_xp, needed), needed);
+  bar->setPercent(player.vip_xp, needed);
   vip_->addChild(bar);
   std::vector<ContentItem> items{{.text = getTxt("z00604"), .fontSize = 22}};
   if (level < kTopVip)

@@ -37,12 +37,10 @@ std::string NormalShopItemData::costPicture() const {
 }
 
 NormalShopAllItemData::NormalShopAllItemData(const proto::StoreRecord& record)
-    : store(record.store()),
-      lastupdate(record.lastupdate()),
-      specialEntry(record.item()),
-      isShowRefreshBtn(record.currency_refresh()) {
+    : store(record.store()), lastupdate(record.lastupdate()), specialEntry(record.item()) {
+  if (record.has_currency_refresh()) isShowRefreshBtn = record.currency_refresh();
   for (auto& good : record.merchandise()) {
-    if (!good.merchandise()) break;
+    if (!good.merchandise() && store != STORE_TYPE_RANDOM && store != STORE_TYPE_LEGENDS) break;
     merchandise.emplace_back(good, specialEntry);
   }
 }

@@ -40,8 +40,8 @@ struct NormalShopAllItemData {
   int store;
   int64_t lastupdate;
   int specialEntry;
-  bool isShowRefreshBtn;
-  std::vector<NormalShopItemData> merchandise;  // by the server's slots, up to the first empty one
+  std::optional<bool> isShowRefreshBtn;         // unless the server leaves it as it was
+  std::vector<NormalShopItemData> merchandise;  // by the server's slots; but for merchants, up to the first empty one
 
   // The server renews every list at certain times of the day.
   static Renewal renewal(int store);

@@ -84,7 +84,8 @@ void NormalShop::showGoods() {
   if (std::equal(before.begin(), before.end(), shown_.begin(), shown_.end(), isSame)) list_->updateItems(shown_);
   else list_->updatePanelData(shown_);
   emptyTip_->setVisible(lookOnly && shown_.empty());
-  refreshBtn_->setVisible(!lookOnly && (!g_merchants->of(shopType_) || data->isShowRefreshBtn));
+  mayRefresh_ = !g_merchants->of(shopType_) || data->isShowRefreshBtn.value_or(mayRefresh_);
+  refreshBtn_->setVisible(!lookOnly && mayRefresh_);
   showTime(*data);
   showBalance();
   if (!hasOffered_ && shopType_ != STORE_TYPE_LEGENDS) showBargain();
@@ -97,8 +98,9 @@ void NormalShop::showTime(const NormalShopAllItemData& data) {
     time_->countDown(merchant->appearTime + merchant->stayTime,
                      {.format = [](int64_t seconds) { return formatSecondsText(seconds, true); }});
   } else {
-    caption_->setText(getTxt("d00168"));
-    time_->setText(NormalShopAllItemData::nextRefresh(shopType_));
+    bool isScheduled = shopType_ != STORE_TYPE_LEGENDS;
+    caption_->setText(getTxt(isScheduled ? "d00168" : "f00034"));
+    time_->setText(isScheduled ? NormalShopAllItemData::nextRefresh(shopType_) : "");
   }
   time_->setX(caption_->x() + caption_->width() + 6);
   int64_t next = merchant ? 0 : NormalShopAllItemData::renewal(data.store).next;

@@ -47,6 +47,7 @@ class NormalShop : public MMNode {
   int shopType_ = 0, coin_ = 0;
   float curtain_ = 0;
   bool isCurtainDrawn_ = false;
+  bool mayRefresh_ = false;  // for money
   bool hasOffered_ = false;  // to clear out the player's bag: once a visit
   Row storeInfoVo_;
   StoreGoods* goods_ = nullptr;

@@ -69,10 +69,15 @@ void MerchantUI::ctor(const OpenArgs& data, int shopType, const std::string& bac
   addChild(shop_, 1);  // its questions stand in front of the merchant
   merchant_ = g_merchants->of(shopType);
   addEventListener(MERCHANT_CHANGE_EVENT, this, &MerchantUI::onMerchantChange);
+  // He closes when his time is up, whatever the server says, and whenever.
+  schedule([this] { onMerchantChange(merchant_); }, 1);
 }
 
 void MerchantUI::onMerchantChange(Merchant* const& merchant) {
-  if (merchant == merchant_ && merchant->visit == Merchant::Visit::Away) leave();
+  bool isTimeUp = merchant->stayTime > 0 && merchant->remaining() <= 0;
+  if (merchant != merchant_ || leaves_ || (merchant->visit != Merchant::Visit::Away && !isTimeUp)) return;
+  leaves_ = true;
+  leave();
 }
 
 // A pop-up over the shop, where gold is bought, closes first: the player ends that in peace.

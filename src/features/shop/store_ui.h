@@ -26,6 +26,7 @@ class MerchantUI : public BaseUI {
  private:
   void onMerchantChange(Merchant* const& merchant);
   void leave();
+  bool leaves_ = false;
   Merchant* merchant_ = nullptr;
 };
 

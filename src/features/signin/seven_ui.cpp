@@ -39,7 +39,7 @@ void SevenUI::showDays(float scrollSeconds) {
   list_->reloadByData(
       RoleData::getSevenDropTable(), [this](const std::string& drops, int index) { return makeDay(index + 1, drops); },
       false);
-  if (int first = g_roleData->getFirstGettable(); first > 1) list_->showCell(first, scrollSeconds);
+  if (int first = g_roleData->getFirstGettable(); first > 1) list_->showCell(first, scrollSeconds * float(first));
 }
 
 Ref<Node> SevenUI::makeDay(int day, const std::string& drops) {

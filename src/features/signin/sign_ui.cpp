@@ -28,7 +28,7 @@ void fallIn(Node& panel, float delay) {
 }
 
 float riseAway(std::initializer_list<Node*> panels) {
-  constexpr float seconds = 0.4f;
+  constexpr float seconds = 0.5f;
   for (Node* panel : panels) {
     panel->stopAllActions();
     panel->runAction(act::ease(Ease::SineIn, act::moveBy(seconds, {0, 720})));

@@ -80,7 +80,8 @@ TEST_F(GuildDayTest, TwoPlayersShareAGuild) {
   step("back");
   play(1);
 
-  // One gives, the guild learns.
+  // A day later, since who has changed guilds teaches the new one nothing at first, one gives and the guild learns.
+  server_->perform([&] { player("max").state<proto::GuildLife>().clear_donate_cooldown(); });
   other("open 55007");
   other("wait research_10000");
   other("run 1");

@@ -14,13 +14,14 @@ using MailTest = GameTest;
 
 TEST_F(MailTest, AttachmentsAreTakenOnceAndTheMailMovesToTheReadOnes) {
   login("mid");
-  int64_t gold = g_roleData->player.gold;
+  int64_t gold = g_roleData->player.gold, diamonds = g_roleData->player.diamond;
   ASSERT_TRUE(g_functionType->openUIById(FunctionType::MAIL_TYPE));
   step("wait 欢迎来到英雄大陆");
   step("tap EMAIL_BOX_CLICK_0");
   step("tap btn_take");
   step("wait 50,000");
   EXPECT_EQ(g_roleData->player.gold, gold + 50000);
+  EXPECT_EQ(g_roleData->player.diamond, diamonds + 200);
   play(2);
   step("tap 确定");
   step("gone 欢迎来到英雄大陆");
