@@ -168,8 +168,9 @@ void App::showUpdater() {
   isUpdating_ = true;
   store_->onInitLogin();
   constexpr float kPatience = 20;
-  patience_ = engine().scheduler().after(
-      kPatience, [this] { MMAlert::show(getTxt("c00160"), {.ok = [this] { showUpdater(); }}); });
+  patience_ = engine().scheduler().after(kPatience, [this] {
+    MMAlert::show(getTxt("c00160"), {.ok = [this] { showUpdater(); }, .target = engine().director().runningScene()});
+  });
 }
 
 void App::onSdkReady() {

@@ -132,6 +132,15 @@ TEST_F(StartTest, NoNetworkAtAnyStep) {
   enter();
 }
 
+TEST_F(StartTest, AStoreThatSaysNothingIsAskedAgain) {
+  start("mid");
+  qx_eventManager->removeListenerWithEvent(game_->app.get(), comSdk_checkVersionCallback_event);
+  for (int i = 0; i < 2; ++i) {
+    step("wait 网络异常");
+    step("tap btn_ok");
+  }
+}
+
 TEST_F(StartTest, ARefusedLoginSaysWhy) {
   server_->on<proto::LoginReq, proto::LoginRes>([](auto&, auto&, auto&) { return 987654; });
   start();
