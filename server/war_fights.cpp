@@ -212,6 +212,8 @@ WarOrder closeFight(GameServer& server, Player& player) {
   for (int i = 0; order.tires() && i < order.team().units_size(); ++i)
     if (int entry = order.team().units(i)) {
       Tired& unit = tiredOf(server, player, i == 0 ? UnitKind::Angel : UnitKind::Hero, entry);
+      if (unit.activity() >= server.variable("GUILDWAR_ACTIVITY"))
+        unit.set_at(server.now());  // it recovers from now on
       unit.set_activity(std::max(0, unit.activity() - order.tires()));
     }
   return order;

@@ -14,12 +14,12 @@
 #include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
-#include "widgets/mm_scroll_panel.h"
 
 namespace zaro {
 namespace {
 
 constexpr int minLevel = 20;
+constexpr float kIcon = 150, kList = 900;  // of the mines: six have room, more scroll
 
 void dropBeginners(std::vector<Ref<LineUnit>>& units) {
   std::erase_if(units, [](auto& unit) { return unit->level < minLevel; });
@@ -175,7 +175,6 @@ void SociatyBattleDefenceLine::initMineList() {
   addChild(strip);
   strip->addChild(createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, kPlate));
   strip->addChild(createSprite(g_load_ui + "sociatyBattle/robmine/mine_title.png", 0, 92));
-  constexpr float kIcon = 150, kList = 900;  // six; with more mines it scrolls
   auto list = make<MMScrollPanel>(20 - kPlate.width / 2, -kPlate.height / 2, kList, kPlate.height, false);
   list->setName("mines");
   strip->addChild(list);
@@ -195,10 +194,7 @@ void SociatyBattleDefenceLine::initMineList() {
                                  {.color = C3_ORANGE2, .maxWidth = kIcon - 6}));
     list->addScrollNode(cell);
   }
-  if (float all = kIcon * float(mines_.size()); all > kList) {
-    auto at = std::ranges::find(mines_, uiData_.mine.mine_id) - mines_.begin();
-    list->setPercent(std::clamp((float(at) + 0.5f) * kIcon - kList / 2, 0.f, all - kList) / (all - kList));
-  }
+  mineList_ = list;
   auto call =
       add_btn(g_load_ui + "btn/btn_blue.png", "btn_call", kPlate.width / 2 - 110, 0, strip.get(), getTxt("war_call"));
   call->setOnClickHandlerWithSound(
@@ -217,6 +213,11 @@ void SociatyBattleDefenceLine::initMineList() {
 void SociatyBattleDefenceLine::onSelectTeam(int mine) {
   DefenceLine::onSelectTeam(mine);
   for (auto& [other, ring] : mineIconList) ring->setVisible(other == mine);
+  if (!mineList_) return;
+  float at = kIcon * float(std::ranges::find(mines_, mine) - mines_.begin()), shown = at + mineList_->inner().x();
+  float hidden = kIcon * float(mines_.size()) - kList;
+  if (hidden > 0 && (shown < kIcon || shown > kList - 2 * kIcon))  // with its neighbours
+    mineList_->setPercent(std::clamp(at + (kIcon - kList) / 2, 0.f, hidden) / hidden);
 }
 
 // A mine that was just won needs a whole team, or is given away.

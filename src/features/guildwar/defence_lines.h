@@ -7,6 +7,7 @@
 #include "features/guildwar/war_ways.h"
 #include "features/lineup/line_frame.h"
 #include "services/language_manager.h"
+#include "widgets/mm_scroll_panel.h"
 
 namespace zaro {
 
@@ -75,6 +76,7 @@ class SociatyBattleDefenceLine : public DefenceLine {
   std::map<int, Place> places_;  // by mine
   std::vector<int> mines_;       // as the server tells them, and last the one without a team
   std::map<int, Ref<Node>> mineIconList;
+  Ref<MMScrollPanel> mineList_;
   int emptyMine = 0;  // has no team yet
 };
 

@@ -129,14 +129,16 @@ Rect ConsortiaBattleElement::getElementRect() const { return touched_; }
 
 bool ConsortiaBattleElement::collicDisplay(Vec2 point) const {
   if (!isVisible()) return false;
-  if (bubble_ && bubble_->isVisible() && bubbleContent_->isVisible() &&
-      bubbleTouched_.contains((point - bubblePlace()) * (1 / bubble_->scaleX())))
-    return true;
   Rect box = getElementRect();
   Vec2 at = point - position();
   float margin = touchMargin();
   return at.x >= box.x - margin && at.x < box.x + box.width + margin && at.y >= box.y - margin &&
          at.y < box.y + box.height + margin;
+}
+
+bool ConsortiaBattleElement::isBubbleAt(Vec2 point) const {
+  return isVisible() && bubble_ && bubble_->isVisible() && bubbleContent_->isVisible() &&
+         bubbleTouched_.contains((point - bubblePlace()) * (1 / bubble_->scaleX()));
 }
 
 void ConsortiaBattleElement::onClick() {

@@ -23,6 +23,7 @@ class ConsortiaBattleElement : public MMNode {
   void setFocus(bool focused);           // pulses while it is chosen
   virtual Rect getElementRect() const;   // around its foot
   bool collicDisplay(Vec2 point) const;  // on the map
+  bool isBubbleAt(Vec2 point) const;
   void onClick();
 
  protected:

@@ -1,6 +1,7 @@
 #include "features/guildwar/war_map.h"
 
 #include <algorithm>
+#include <random>
 #include <set>
 
 #include "engine/action.h"
@@ -99,8 +100,9 @@ ConsortiaBattleElement* WarMap::find(int entry) const {
   return nullptr;
 }
 
-// One of the places that the kind has, where no other of it stands; any when all are taken.
-Vec2 WarMap::freePlace(const Row& kind, int& slot) const {
+// One of the places that the kind has, where no other of it stands; any when all are taken. It is the same at every
+// visit.
+Vec2 WarMap::freePlace(const Row& kind, int event, int& slot) const {
   auto places = split(kind.text("coords"), "|");
   std::set<int> taken;
   for (auto& [id, event] : events_)
@@ -108,7 +110,11 @@ Vec2 WarMap::freePlace(const Row& kind, int& slot) const {
   std::vector<int> free;
   for (int i = 0; i < int(places.size()); ++i)
     if (!taken.contains(i)) free.push_back(i);
-  slot = free.empty() ? randomBetween(0, int(places.size()) - 1) : free[size_t(randomBetween(0, int(free.size()) - 1))];
+  if (free.empty())
+    for (int i = 0; i < int(places.size()); ++i) free.push_back(i);
+  std::minstd_rand luck{uint32_t(event)};
+  luck.discard(2);
+  slot = free[luck() % free.size()];
   auto numbers = split(places[size_t(slot)], ",");
   return numbers.size() == 2 ? Vec2{float(toNumber(numbers[0])), float(toNumber(numbers[1]))} : Vec2{};
 }
@@ -122,7 +128,7 @@ void WarMap::setEvents(const google::protobuf::RepeatedPtrField<proto::WarEvent>
     Row kind = g_dataManager->getRow(kindOf(g_war->war).events, event.entry(), "entry");
     if (!kind || kind.text("coords").empty()) continue;
     int slot = 0;
-    Vec2 place = freePlace(kind, slot);
+    Vec2 place = freePlace(kind, event.id(), slot);
     auto element = make<ConsortiaBattleEventEle>(kind, event, slot);
     add(element, place);
     events_[event.id()] = element;
@@ -174,10 +180,13 @@ ConsortiaBattleElement* WarMap::getBuildsAt(Vec2 window) const {
   auto isEvent = [](ConsortiaBattleElement* element) {
     return dynamic_cast<ConsortiaBattleEventEle*>(element) != nullptr;
   };
-  for (auto& element : elements_) {
-    if (!element->collicDisplay(point)) continue;
-    bool event = isEvent(element.get()), former = isEvent(hit);
-    if (!hit || (event && !former) || (event == former && element->y() < hit->y())) hit = element.get();
+  for (bool bubbles : {false, true}) {  // what floats hides nothing that stands below it
+    for (auto& element : elements_) {
+      if (bubbles ? !element->isBubbleAt(point) : !element->collicDisplay(point)) continue;
+      bool event = isEvent(element.get()), former = isEvent(hit);
+      if (!hit || (event && !former) || (event == former && element->y() < hit->y())) hit = element.get();
+    }
+    if (hit) break;
   }
   return hit;
 }

@@ -47,7 +47,7 @@ class WarMap : public MMNode {
   ConsortiaBattleElement* getBuildsAt(Vec2 window) const;
   void onMoved();
   void take(ConsortiaBattleElement* element);
-  Vec2 freePlace(const Row& kind, int& slot) const;
+  Vec2 freePlace(const Row& kind, int event, int& slot) const;
 
   Zooms zooms_{};
   Ref<Node> sceneLayer;  // in map pixels
