@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "engine/action.h"
+#include "services/media_player.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
@@ -26,21 +27,35 @@ void NumberPicker::ctor(int value, int least, int most, std::function<void(int)>
 
 Ref<MMSButton> NumberPicker::addButton(const char* picture, float x, int step) {
   auto button = add_btn(g_load_ui + picture, step < 0 ? "btn_minus" : "btn_plus", x, height() / 2, this);
-  button->onTouch([this, step](TouchPhase phase, Vec2) {
-    if (phase == TouchPhase::Moved) return;
+  button->setCoolTime(0);
+  button->onClick([this, step] {
+    if (std::exchange(isHeld_, false)) return;  // it has counted already
+    g_mediaManager->playEffect("GameCommonBtnClick");
+    count(step);
+  });
+  button->onTouch([this, step, button = button.get()](TouchPhase phase, Vec2 world) {
+    if (phase == TouchPhase::Moved && button->touchHits(world)) return;
     stopActionByTag(kRepeat);
-    if (phase == TouchPhase::Began) count(step, 0.4f);
+    if (phase != TouchPhase::Began) return;
+    isHeld_ = false;
+    goOn(step, rest_);
   });
   return button;
 }
 
-void NumberPicker::count(int step, float wait) {
-  if (step > 0 && value_ >= most_) {
-    if (tooMany_) tooMany_();
-    return;
-  }
-  setValue(value_ + step);
-  performWithDelay([this, step, wait] { count(step, std::max(0.03f, wait * 0.8f)); }, wait)->setTag(kRepeat);
+void NumberPicker::goOn(int step, float wait) {
+  auto next = [this, step] {
+    isHeld_ = true;
+    if (count(step)) goOn(step, pace_);
+  };
+  performWithDelay(next, wait)->setTag(kRepeat);
+}
+
+bool NumberPicker::count(int step) {
+  bool isEnd = step > 0 ? value_ >= most_ : value_ <= least_;
+  if (isEnd && step > 0 && tooMany_) tooMany_();
+  if (!isEnd) setValue(value_ + step);
+  return !isEnd;
 }
 
 void NumberPicker::setValue(int value) {

@@ -1,4 +1,4 @@
-// A number between a minus and a plus button. Holding one counts on, faster and faster.
+// A number between a minus and a plus button. Holding one counts on.
 #pragma once
 #include <functional>
 
@@ -13,17 +13,21 @@ class NumberPicker : public MMNode {
   int value() const { return value_; }
   void setValue(int value);  // kept within the limits; tells when it changes
   void setLimits(int least, int most);
+  void setPace(float rest, float pace) { rest_ = rest, pace_ = pace; }        // of a held button, in seconds
   void onTooMany(std::function<void()> told) { tooMany_ = std::move(told); }  // the player counts beyond the end
 
  private:
   Ref<MMSButton> addButton(const char* picture, float x, int step);
-  void count(int step, float wait);  // now, and on after the wait
+  bool count(int step);  // false at the end
+  void goOn(int step, float wait);
 
   Ref<Label> label_;
   Ref<MMSButton> minus_, plus_;
   std::function<void(int)> changed_;
   std::function<void()> tooMany_;
   int value_ = 0, least_ = 0, most_ = 0;
+  float rest_ = 1, pace_ = 0.1f;
+  bool isHeld_ = false;  // long enough to count on
 };
 
 }  // namespace zaro

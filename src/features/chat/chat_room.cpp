@@ -31,6 +31,7 @@ void openSettings(ChatRoom& screen) {
   box->addChild(createMMLabel(getTxt("f00229"), 24, {280, 250}, {.dimensions = {480, 0}, .hAlign = HAlign::Center}));
   int most = int(g_dataManager->getVariableInt("PLAY_MAX_LEVEL"));
   auto level = make<NumberPicker>(std::max(1, g_chatData->shieldingLevel), 1, most);
+  level->setPace(0.2f, 0.2f);
   level->setPosition(280, 170);
   box->addChild(level);
   auto ok = add_btn(g_load_ui + "btn_green.png", "btn_ok", 160, 70, box.get(), getTxt("d00298"));
