@@ -185,15 +185,19 @@ TEST_F(StartTest, FestivalsChangeAngels) {
 }
 
 TEST_F(StartTest, APartialPackageIsCompleted) {
-  start();
-  signIn("a");
-  publish("more", "齐全");
-  g_config.IS_UPDATE_RES = true;
-  qx_eventManager->queueEvent(out_game_event, false);
-  step("wait 完整");
-  step("tap btn_ok");
-  step("wait GameLoginBtn");
-  EXPECT_TRUE(isShown("齐全"));
+  for (int updater : {1, 2}) {
+    std::string text = updater == 1 ? "齐全" : "完整无缺";
+    game_->start({.updater = updater});
+    step("wait btn_account");
+    publish("more", text);
+    g_config.IS_UPDATE_RES = true;
+    qx_eventManager->queueEvent(out_game_event, true);
+    step("wait 完整");
+    step("tap btn_ok");
+    signIn("a");
+    EXPECT_TRUE(isShown(text));
+    g_sdkManager->logout();
+  }
 }
 
 TEST_F(StartTest, APatchIsOfferedAppliedAndUsed) {
