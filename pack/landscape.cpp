@@ -114,6 +114,11 @@ class Landscape {
         cairo_paint(cairo);
       });
     }
+    if (ground.starts_with("frozen/")) {  // blue with shade: the art's snow would outshine all else
+      cairo_set_operator(cairo, CAIRO_OPERATOR_MULTIPLY);
+      cairo_set_source_rgb(cairo, 0.86, 0.89, 0.95);
+      cairo_paint(cairo);
+    }
     cairo_pop_group_to_source(cairo);
     cairo_mask(cairo, mask);
     cairo_pattern_destroy(mask);

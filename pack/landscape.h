@@ -7,7 +7,7 @@
 
 namespace zaro::pack {
 
-inline constexpr int kLandscapeVersion = 3;  // another number paints it anew
+inline constexpr int kLandscapeVersion = 5;  // another number paints it anew
 
 // `whole` is the map's place as the canvas sees it; `art` is the folder of the lands' pictures.
 void paintLandscape(Canvas& canvas, const CampaignMap& map, const Box& whole, const std::filesystem::path& art);
