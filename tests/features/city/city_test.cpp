@@ -1,5 +1,7 @@
 
+#include "engine/engine.h"
 #include "engine/find.h"
+#include "engine/touch.h"
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "proto/chat.pb.h"
@@ -106,6 +108,22 @@ TEST_F(CityTest, AMerchantWhomNobodyMetLeavesWithoutAWord) {
   play(5);
   EXPECT_FALSE(shown("这次我带来了传奇之魂"));
   EXPECT_EQ(g_merchants->legends.visit, Merchant::Visit::Away);
+}
+
+TEST_F(CityTest, ALongTouchOfTheEnergyExplainsAndAShortOneSells) {
+  login("mid");
+  play(1);
+  const char* full = "体力已满";
+  Vec2 energy = findShown("ADD_BTN_CLICK").front()->worldRect().center();
+  engine_->touches().handle(1, TouchPhase::Began, energy);
+  play(1);
+  EXPECT_TRUE(shown(full)) << "full, as the record says, from the first moment on";
+  engine_->touches().handle(1, TouchPhase::Ended, energy);
+  play(1);
+  EXPECT_FALSE(shown(full));
+  EXPECT_FALSE(shown("购买体力"));
+  step("tap ADD_BTN_CLICK");
+  step("wait 购买体力");
 }
 
 TEST_F(CityTest, APackageUnderReviewSellsNothing) {
