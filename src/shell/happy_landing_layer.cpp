@@ -32,6 +32,19 @@ void HappyLandingLayer::ctor() {
   window->addChild(landingNode_);
 }
 
+// Due, and over before most fights are: that the server closes, say.
+bool HappyLandingLayer::isUrgent(const Entry& entry) {
+  constexpr int64_t kSoon = 180;
+  int64_t now = g_timeManager->getTime();
+  return entry.nextTime <= now && now <= entry.data.endtime() && entry.data.endtime() < now + kSoon;
+}
+
+// The text under way comes again when there is time for it.
+void HappyLandingLayer::stopOthers() {
+  if (list_ && std::ranges::none_of(myList_, [this](auto& it) { return it.data.id() == running_ && isUrgent(it); }))
+    std::exchange(list_, nullptr)->removeFromParent();
+}
+
 void HappyLandingLayer::onEnter() {
   g_socketListener->addEventListener<proto::AnnouncementsNtf>(this, &HappyLandingLayer::onAdded);
   g_socketListener->addEventListener<proto::AnnouncementsEndNtf>(this, &HappyLandingLayer::onEnded);
@@ -39,7 +52,10 @@ void HappyLandingLayer::onEnter() {
       [this] {
         // What speaks to the player himself is read first.
         if (!g_LayerManager->isWaiting())
-          setVisible(!g_gameManager->isBattleScene && !g_LayerManager->isCovered(g_LayerManager->uiLayer));
+          free_ = !g_gameManager->isBattleScene && !g_LayerManager->isCovered(g_LayerManager->uiLayer);
+        bool urgent = std::ranges::any_of(myList_, isUrgent);
+        setVisible(free_ || urgent);
+        if (!free_ && urgent) stopOthers();
         if (list_) isVisible() ? list_->resumeActions() : list_->pauseActions();
         place();
         checkList();
@@ -80,7 +96,8 @@ void HappyLandingLayer::checkList() {
   if (list_ || !isVisible()) return;
   int64_t now = g_timeManager->getTime();
   std::erase_if(myList_, [&](auto& entry) { return entry.data.endtime() < now; });
-  auto due = std::find_if(myList_.begin(), myList_.end(), [&](auto& entry) { return entry.nextTime <= now; });
+  auto due = std::find_if(myList_.begin(), myList_.end(),
+                          [&](auto& entry) { return free_ ? entry.nextTime <= now : isUrgent(entry); });
   if (due != myList_.end()) run(*due);
 }
 
@@ -88,6 +105,7 @@ void HappyLandingLayer::run(const Entry& entry) {
   std::string text = replaceAll(replaceAll(entry.data.content(), "\r\n", ""), "\n", "");
   list_ = createMMLabel(text, 30, {}, {.anchor = {0, 0.5f}});
   landingNode_->addChild(list_);
+  running_ = entry.data.id();
   bg_->setVisible(true);
   float way = list_->width() + kWidth;
   list_->runAction(act::sequence({act::moveBy(std::ceil(way / kSpeed), {-way, 0}),

@@ -21,6 +21,8 @@ class HappyLandingLayer : public MMNode {
     proto::Announcement data;
     int64_t nextTime;
   };
+  static bool isUrgent(const Entry& entry);
+  void stopOthers();
   void onAdded(const proto::AnnouncementsNtf& message);
   void onEnded(const proto::AnnouncementsEndNtf& message);
   void place();
@@ -30,7 +32,9 @@ class HappyLandingLayer : public MMNode {
 
   std::vector<Entry> myList_;
   Ref<Node> bg_, landingNode_;
-  Ref<Label> list_;  // the text under way
+  Ref<Label> list_;   // the text under way
+  int running_ = 0;   // its id
+  bool free_ = true;  // nothing speaks to the player that comes first
 };
 
 }  // namespace zaro

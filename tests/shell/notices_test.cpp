@@ -125,6 +125,17 @@ TEST_F(NoticesTest, AnnouncementsRunFromTheirStartToTheirEndInTurns) {
   play(40);
   EXPECT_FALSE(shows("现在"));
   EXPECT_FALSE(shows("稍后"));
+
+  g_gameManager->isBattleScene = true;
+  now = g_timeManager->getTime();
+  news.Clear();
+  add(14, now, now + 500, "不急");
+  add(15, now, now + 60, "即将维护");
+  push(news);
+  play(2);
+  EXPECT_TRUE(shows("即将维护")) << "after the fight it would be too late";
+  EXPECT_FALSE(shows("不急"));
+  g_gameManager->isBattleScene = false;
 }
 
 TEST_F(NoticesTest, LevelsWonInAFightAreToldTogetherAfterIt) {
