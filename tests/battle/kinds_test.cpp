@@ -153,7 +153,7 @@ TEST_F(KindsTest, AGuildBossHasTheDamageThatWasDoneWhenTheProgramEnded) {
   GameTest::play(10);
   start();
   login("mid");
-  step("wait 按离开时结算");
+  step("wait 上一场首领战已结算");
   auto& deeds = server::visitOf(*server_->players().findByName("mid"), server::kSecondWar).boss();
   EXPECT_GT(deeds.damage(), 0);
   EXPECT_EQ(deeds.times(), 1);
@@ -208,6 +208,21 @@ TEST_F(KindsTest, AResultThatCouldNotBeSentCountsWithTheNextLogin) {
     login("mid");
     EXPECT_EQ(gold(), before) << "once";
   }
+}
+
+TEST_F(KindsTest, AFightIsWonFromItsLastBlowOn) {
+  int floor = towerFloor();
+  auto fight = fightOf(FightType::GOD_PVE, floor);
+  fight->extra = std::make_shared<TowerFight>();
+  enter(server::kTowerFight, floor);
+  FightType::setAuto(fight->fightType, g_roleData->player.username, true);
+  g_functionType->openFight(fight);
+  step("wait stopBtn 30");
+  step("gone stopBtn 300");
+  int64_t gold = g_roleData->player.gold;
+  start();  // the program ends while the winners cheer
+  login("mid");
+  EXPECT_GT(g_roleData->player.gold, gold);
 }
 
 TEST_F(KindsTest, AResultThatTheServerSawEndDifferentlyIsReported) {

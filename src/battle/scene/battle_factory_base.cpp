@@ -192,6 +192,7 @@ int BattleFactoryBase::ownFighter(int place, bool hired) const {
 }
 
 void BattleFactoryBase::showResult(const BattleEndData& end) {
+  if (onlyKeeps_) return;
   scene->clearRoles();
   scene->uiContainer().addChild(makeBattleResult(*scene, end), 1000);
 }
@@ -215,6 +216,12 @@ void BattleFactoryBase::quitFight() {
 
 void BattleFactoryBase::keepReport() {
   if (auto report = data->isReporter ? nullptr : reportIfLeft()) result_.keep(*report);
+}
+
+void BattleFactoryBase::keepResult(const BattleEndData& end) {
+  onlyKeeps_ = true;
+  requestResultHandle(end);
+  onlyKeeps_ = false;
 }
 
 bool BattleFactoryBase::showStop() const {

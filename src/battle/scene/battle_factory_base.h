@@ -106,8 +106,9 @@ class BattleFactoryBase : public EventTarget {
   virtual void fillResult(BattleResultShow& /*show*/, const BattleEndData&) const {}  // with panels of its own
   void leave(const BattleEndData& end);                                               // the player has seen the result
   virtual void quitFight();                                                           // without a result
-  void keepReport();  // while it goes on: of how it would end if it were left now
-  void dispose();     // the scene goes: nothing more is heard or told
+  void keepReport();                                  // while it goes on: of how it would end if it were left now
+  virtual void keepResult(const BattleEndData& end);  // it is over: until the end has been shown, the program may end
+  void dispose();                                     // the scene goes: nothing more is heard or told
 
   // The stop button.
   bool showStop() const;
@@ -151,6 +152,7 @@ class BattleFactoryBase : public EventTarget {
   template <class Reply, class Request>
   void requestServerInfo(const Request& request, const BattleEndData& end,
                          std::function<bool(BattleEndData&, const Reply&)> take) {
+    if (onlyKeeps_) return result_.keep(named(request));
     auto answered = [=, this](const Reply& reply) {
       BattleEndData told = end;
       told.reply = std::make_shared<Reply>(reply);
@@ -169,6 +171,7 @@ class BattleFactoryBase : public EventTarget {
   void reportMismatch(int64_t record);
 
   ResultRequest result_;
+  bool onlyKeeps_ = false;  // the result is made for the device alone: nothing is sent or shown yet
 };
 
 }  // namespace zaro

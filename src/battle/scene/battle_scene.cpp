@@ -171,7 +171,9 @@ void BattleScene::onWaveOver() {
   if (battleUI_) battleUI_->onFightStateChange(false);
   auto [win, score] = typeFactory_->fixResult(end.attackerWin, end.score);
   if (win && fight_->isLastWave()) showLastBlow();
-  scriptManager_.exeScript(new BattleEndScript(*this, {.win = win, .star = win ? score : 0}));
+  BattleEndData shown{.win = win, .star = win ? score : 0};
+  if (!win || fight_->isLastWave()) typeFactory_->keepResult(shown);
+  scriptManager_.exeScript(new BattleEndScript(*this, shown));
 }
 
 // Time holds its breath as the last enemy falls, and the player comes a little nearer.
