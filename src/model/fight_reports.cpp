@@ -94,7 +94,7 @@ bool sendFightReports() {
       engine().scheduler().later(kMoment, [told] { qx_eventManager->dispatchEvent(FIGHT_REPORTED, told); });
     };
     auto failed = [=](const RequestFailure& failure) {
-      if (failure.status) drop(key, line);
+      if (failure.status && failure.status != kNotLoggedIn) drop(key, line);
     };
     // Nobody waits, so that none is given up while the server takes its time.
     g_socketManager->send(*report, nullptr, nullptr, answered, failed,

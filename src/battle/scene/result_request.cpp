@@ -19,7 +19,10 @@ void ResultRequest::sendNow() {
 }
 
 void ResultRequest::onNoReply(const RequestFailure& failure) {
-  if (failure.status) return end(Unanswered::Refused);  // the refusal's text has been shown
+  if (failure.status) {  // its text has been shown
+    report_.drop();
+    return end(Unanswered::Refused);
+  }
   patience_.cancel();
   // Without a link it isn't the server's silence, and the player may try as often as he likes.
   offline_ = !g_socketManager->isConnected();

@@ -22,8 +22,8 @@ class ResultRequest : public EventTarget {
     unanswered_ = std::move(unanswered);
     report_.keep(request);
     g_socketListener->addEventListener(Reply::descriptor(), this, [=, this](const Message& message, int status) {
-      report_.drop();
       if (status) return;  // whoever asked hears of it
+      report_.drop();
       auto tell = answered;
       stop();  // the answer to the same result, sent again, says nothing new
       tell(static_cast<const Reply&>(message));
