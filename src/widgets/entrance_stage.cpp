@@ -66,7 +66,7 @@ void EntranceStage::buildFigure() {
   light->setPosition(middle.x, middle.y + 40);
   light->registerMovementEvent("play", [light = light.get()] { light->playAnimation("effect", true); });
   show_->addChild(light);
-  auto half = createSprite(newcomer_.half, middle.x - 40, middle.y + 10);
+  auto half = createSprite(newcomer_.half, middle.x - 40, middle.y - 34);
   half->setName("half");
   show_->addChild(half);
   figure_ = make<MainSceneRoleBox>(newcomer_.kind, newcomer_.figure);
