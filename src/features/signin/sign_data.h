@@ -28,14 +28,15 @@ class SignData {
   const proto::SignAward& award(int position) const { return month_.awards(position - 1); }
 
   int getCheckInTimes() const { return std::popcount(uint32_t(month_.normal_flags()) & dayBits()); }
-  bool isTodayNormalChecked() const { return month_.day() > 0 && isSet(month_.normal_flags(), month_.day()); }
+  // Who has taken today's award for VIP players has signed in, too.
+  bool isTodayNormalChecked() const { return isDayMarked() || isSet(month_.vip_flags(), getTodayCheckPos()); }
   bool hasAwardsOf(const SignData& other) const {
     return std::equal(month_.awards().begin(), month_.awards().end(), other.month_.awards().begin(),
                       other.month_.awards().end(),
                       [](auto& a, auto& b) { return a.SerializeAsString() == b.SerializeAsString(); });
   }
   // Today's place in the list of awards.
-  int getTodayCheckPos() const { return getCheckInTimes() + !isTodayNormalChecked(); }
+  int getTodayCheckPos() const { return getCheckInTimes() + !isDayMarked(); }
   // Whether nothing more is there for VIP players.
   bool isVIPCheckedAtPos(int position) const {
     return position > awardCount() || award(position).vip() < 1 || isSet(month_.vip_flags(), position);
@@ -48,6 +49,7 @@ class SignData {
   bool canTakeTotal() const { return total().next_awards_size() > 0 && totalTimes() >= total().next_times(); }
 
  private:
+  bool isDayMarked() const { return month_.day() > 0 && isSet(month_.normal_flags(), month_.day()); }
   static bool isSet(int flags, int place) { return place <= 31 && flags >> (place - 1) & 1; }
   uint32_t dayBits() const {
     return month_.total_days() >= 31 ? 0x7fffffffu : (1u << std::max(0, month_.total_days())) - 1;
