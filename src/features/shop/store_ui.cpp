@@ -95,6 +95,7 @@ void MysteryUI::ctor(const OpenArgs& data) {
   winnower->playAnimation("effect", true);
   addChild(winnower);
   addMerchant();
+  add_img(g_load_ui + "bg/curtain.png", "", width() / 2, height() / 2, this)->setZOrder(2);
   curtain_ = createEffect("mysteryCurtainEffect");
   curtain_->setPosition(shop_->width() / 2, shop_->height() / 2);
   curtain_->setScale(1.9f, 1.2f);
