@@ -350,8 +350,9 @@ void GuildBattleResLine::onAutoFight(const proto::WarFightRes& begun) {
   auto told = [this, begun, fight = btn_fight->hold(),
                quick = btn_quick->hold()](const proto::SpardaMineOutRes& result) { showAutoFight(begun, result); };
   result_.send<proto::SpardaMineOutRes>(request, told, [this](ResultRequest::Unanswered why) {
-    if (why == ResultRequest::Unanswered::Refused) askLine();
-    else g_systemEventManager->openScene(SCENE_MAIN);
+    if (why == ResultRequest::Unanswered::Refused) return askLine();
+    g_systemEventManager->closeAllUI();
+    g_systemEventManager->openScene(SCENE_MAIN);
   });
 }
 

@@ -108,6 +108,24 @@ TEST_F(WarFightsTest, AMineOfTheSecondWarIsFoughtByHandAndWatched) {
   EXPECT_EQ(g_RPGGame->sceneName(), SCENE_GUILD_BATTLE);
 }
 
+TEST_F(WarFightsTest, WhoDoesNotWaitForAnAutomaticFightIsInTheCity) {
+  enter(War::Second);
+  openIslandOfOthers();
+  attackTeam();
+  play(1);
+  step("tap btn_one");
+  play(2);
+  step("server delay 3");
+  step("tap btn_quick");
+  play(2);
+  step("server delay 60");  // it has begun; the result takes too long
+  step("wait 返回主城 30");
+  step("tap 返回主城");
+  play(1);
+  EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
+  EXPECT_FALSE(shown("btn_quick"));
+}
+
 TEST_F(WarFightsTest, TheSecondWarHasItsOwnBoss) {
   enter(War::Second);
   step("open 57004");
