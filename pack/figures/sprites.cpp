@@ -151,6 +151,14 @@ constexpr Drawing DRAWINGS[] = {
      "<circle cx='-22' cy='42' r='6'/><circle cy='42' r='6'/><circle cx='22' cy='42' r='6'/></g><circle cx='30' r='10' "
      "fill='none' stroke='#f0b848' stroke-width='5'/>",
      3},
+    {"sleigh",
+     "<path d='M-24 14V27 M18 14V27 M-42 27H34C48 27 50 14 42 9' fill='none' stroke='#2a1206' stroke-width='7' "
+     "stroke-linecap='round'/><path d='M-24 14V27 M18 14V27 M-42 27H34C48 27 50 14 42 9' fill='none' stroke='B' "
+     "stroke-width='3.5' stroke-linecap='round'/><path d='M-43-20C-47 0-40 14-26 15H24C37 15 42 4 40-9C34-3 26-4 20-4"
+     "H-12C-23-4-25-14-28-23C-32-30-42-28-43-20Z' fill='#9c2218' stroke='#2a1206' stroke-width='4' "
+     "stroke-linejoin='round'/><path d='M-37-18C-40 0-34 8-24 9H24C31 9 34 5 35-1' fill='none' stroke='B' "
+     "stroke-width='2.5' stroke-linecap='round'/>",
+     0.7f},
     {"veil", "<rect x='-50' y='-50' width='100' height='100' fill='B'/>", 1, true},
     {"frame",
      "<rect x='-45' y='-16' width='90' height='32' rx='9' fill='none' stroke='D' stroke-width='6' "
