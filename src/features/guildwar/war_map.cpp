@@ -151,6 +151,7 @@ void WarMap::onMoved() {
 void WarMap::focusAt(Vec2 point, float seconds, float zoom) {
   float to = zoom > 0 ? zoom : camera_.zoom();
   flying_ = seconds > 0;
+  follows_ = false;
   auto arrive = [this] {
     flying_ = false;
     if (settled_) settled_();
@@ -201,16 +202,21 @@ bool WarMap::handleTouch(TouchPhase phase, Vec2 point) {
   switch (phase) {
     case TouchPhase::Began:
       if (flying_) return false;
+      follows_ = true;
       camera_.stop();
       startFocus_ = camera_.focus();
       startTouch_ = point;
       choose(getBuildsAt(point));
       break;
     case TouchPhase::Moved:
+      if (!follows_) break;
       lastMoveTime = engine().clock().millis();
       camera_.focusAt(startFocus_ + (startTouch_ - point) * (1 / camera_.zoom()), camera_.zoom());
       break;
-    default: touchEnd(point);
+    case TouchPhase::Ended:
+      if (std::exchange(follows_, false)) touchEnd(point);
+      break;
+    case TouchPhase::Cancelled: follows_ = false;
   }
   return true;
 }

@@ -57,8 +57,9 @@ class WarMap : public MMNode {
   Weak<ConsortiaBattleElement> lastFocus;
   std::function<void()> settled_;
   MMCamara2D camera_;
-  bool flying_ = true;   // to a place of the game's choice: until then no finger moves it
-  float shownZoom_ = 0;  // by what stands on the map
+  bool flying_ = true;    // to a place of the game's choice: until then no finger moves it
+  bool follows_ = false;  // a finger that came down before it flew
+  float shownZoom_ = 0;   // by what stands on the map
   Vec2 startFocus_, startTouch_;
   int64_t lastClickTime = 0, lastMoveTime = 0;  // milliseconds
 };

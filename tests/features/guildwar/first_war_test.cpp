@@ -1,3 +1,5 @@
+#include "engine/touch.h"
+#include "features/guildwar/my_island_panel.h"
 #include "features/guildwar/war_test.h"
 #include "net/net_manager.h"
 #include "proto/mail.pb.h"
@@ -46,6 +48,21 @@ TEST_F(FirstWarTest, AMineIsAttackedWonAndDefended) {
   step("wait mine_1");
   EXPECT_TRUE(shown("我"));
   EXPECT_EQ(firstWar()->mynum, held + 1);
+}
+
+// One finger drags the map, another chooses an island in the list of mines.
+TEST_F(FirstWarTest, AMapThatFliesAwayUnderAFingerTakesTheNextOne) {
+  enter(War::First);
+  Vec2 at{700, 300};
+  auto finger = [&](TouchPhase phase) { engine_->touches().handle(0, phase, at); };
+  finger(TouchPhase::Began);
+  qx_eventManager->dispatchEvent(SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND, 102);
+  play(0.2f);
+  at.x += 200;
+  finger(TouchPhase::Moved), finger(TouchPhase::Ended);
+  play(1);
+  step("tap war_island_102");
+  step("wait mine_1");
 }
 
 TEST_F(FirstWarTest, MinesAreAttackedWhileTheirOwnerIsAway) {
