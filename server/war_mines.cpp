@@ -103,7 +103,12 @@ void payMines(GameServer& server, Player& player) {
 
 // --- it changes hands
 
-void payYield(GameServer& server, const HeldMine& mine, Player* holder, int64_t amount) {
+static bool isAttackedBy(GameServer& server, const HeldMine& mine, const Player& rival) {
+  auto& member = rival.state<WarMember>();
+  return member.mine() == mine.id() && member.until() > server.now();
+}
+
+static void payYield(GameServer& server, const HeldMine& mine, Player* holder, int64_t amount) {
   if (holder && !isMadeUp(*holder) && amount > 0)
     sendLetter(server, *holder, Letter::MineYield, {resourceOf(server, mine, amount)});
 }
@@ -120,11 +125,16 @@ void leave(GameServer& server, HeldMine& mine) {
   for (int64_t id : server.players().all()) {
     const Player& rival = *server.players().find(id);
     auto& order = rival.state<WarOrder>();
-    if (!isFighting(rival, kFirstWar) || order.fight() != kMineFight || order.target() != mine.id()) continue;
+    if (!isAttackedBy(server, mine, rival) || !isFighting(rival, kFirstWar) || order.target() != mine.id()) continue;
     stake = robbed(server, mine, server.now());
     server.players().find(id)->state<WarOrder>().set_stake(stake);
   }
   release(server, mine, server.now(), stake);
+}
+
+void payStake(GameServer& server, const WarOrder& order) {
+  if (HeldMine* mine = order.stake() ? findMine(server, order.target()) : nullptr)
+    payYield(server, *mine, server.players().find(order.holder()), order.stake());
 }
 
 void take(GameServer& server, HeldMine& mine, Player& owner, const Team& team, int64_t when, int64_t lost) {
@@ -141,9 +151,7 @@ void win(GameServer& server, HeldMine& mine, const Player& winner) {
 
 static bool isAttackedBut(GameServer& server, const HeldMine& mine, int64_t player) {
   return std::ranges::any_of(server.players().all(), [&](int64_t id) {
-    if (id == player) return false;
-    auto& member = std::as_const(*server.players().find(id)).state<WarMember>();
-    return member.mine() == mine.id() && member.until() > server.now();
+    return id != player && isAttackedBy(server, mine, *server.players().find(id));
   });
 }
 bool isAttacked(GameServer& server, const HeldMine& mine) { return isAttackedBut(server, mine, 0); }

@@ -44,9 +44,9 @@ void payMines(GameServer& server, Player& player);
 // Nobody holds it any more: monsters guard it, without protection and unharmed. Who held it gets the rest of what it
 // has brought in, wherever he is.
 void release(GameServer& server, proto::HeldMine& mine, int64_t when, int64_t lost = 0);
-void payYield(GameServer& server, const proto::HeldMine& mine, Player* holder, int64_t amount);  // by letter
-// Its holder leaves it. While his team still fights, what it fights for waits for the end.
+// Its holder leaves it. While his team still fights, what it fights for waits for the end, or for the next morning.
 void leave(GameServer& server, proto::HeldMine& mine);
+void payStake(GameServer& server, const proto::WarOrder& order);
 void take(GameServer& server, proto::HeldMine& mine, Player& owner, const proto::Team& team, int64_t when,
           int64_t lost = 0);
 

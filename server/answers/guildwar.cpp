@@ -206,6 +206,8 @@ void answerGuildwar(GameServer& server) {
   server.onNewDay([&](Player& player) {
     passTime(server, player);  // what was lost meanwhile isn't paid
     payMines(server, player);
+    payStake(server, player.state<WarOrder>());
+    player.state<WarOrder>().clear_stake();
     player.state<WarMember>().set_protections(0);
     for (int war : {kFirstWar, kSecondWar}) visitOf(player, war).set_hires(0);
     endBossDay(server, player);

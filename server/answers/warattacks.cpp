@@ -54,9 +54,10 @@ WarFightEnd endMineFight(GameServer& server, Player& player, const FightResult* 
   Player* holder = server.players().find(order.holder());
   tellHolder(server, player, holder, mine, end);
   reply.set_too_late(late);
-  if (late || end.win) endAttack(server, player);
+  bool away = !played && player.state<WarMember>().until() <= server.now();  // he comes back long after
+  if (late || away || end.win) endAttack(server, player);
   else goOn(server, player, mine);
-  if (!end.win) return payYield(server, mine, holder, order.stake()), end;
+  if (!end.win) return payStake(server, order), end;
   Drops loot(order.loot().begin(), order.loot().end());
   if (!order.holder()) loot = rollDrop(server.tables(), guardsOf(server, mine).drops, server.random());
   append(reply.mutable_prizes(), player.give(loot));

@@ -144,12 +144,15 @@ TEST_F(WarRulesTest, WhoLeavesAMineThatIsFoughtForGetsWhatTheFightLeavesHim) {
       if (mail.subject() == "矿点产出") amount += mail.attachments(0).amount();
     return amount;
   };
-  for (bool wins : {true, false}) {
+  // The attacker wins; leaves the fight; isn't back before his time is over, or the day.
+  enum Rival { Wins, Loses, TooLate, Gone };
+  for (Rival rival : {Wins, Loses, TooLate, Gone}) {
+    player().state<WarMember>().Clear(), player().state<WarVisits>().clear_tired();
     HeldMine& mine = *server::findMine(*server_, 10201);
     mine.clear_winner();
     mine.set_owner(holder.id()), mine.set_since(server_->now() - 14400), mine.clear_protected_until();
     *mine.mutable_team() = server::bestTeam(holder);
-    if (wins) mine.mutable_team()->mutable_heroes()->Truncate(1);
+    if (rival == Wins) mine.mutable_team()->mutable_heroes()->Truncate(1);
     int64_t all = server::gathered(*server_, mine, server_->now()), before = letters();
     server::Drops promised = server::lootOf(*server_, mine);
     WarMineFightReq request;
@@ -160,15 +163,18 @@ TEST_F(WarRulesTest, WhoLeavesAMineThatIsFoughtForGetsWhatTheFightLeavesHim) {
     ask<WarFightRes>(request);
     begin(request.team());
     ASSERT_EQ(refusal, 0);
+    if (rival == TooLate) player().state<WarMember>().set_until(server_->now() - 1);
     server::leave(*server_, mine);
-    if (wins) {
+    if (rival == Gone) server_->beginDay(player());
+    if (rival == Wins) {
       auto result = ask<GuildMineOutRes>(GuildMineOutReq());
       ASSERT_TRUE(result.rob_success());
       EXPECT_EQ(result.prizes(0).amount(), promised[0].amount());
     } else {
       ask<WarStateRes>(WarStateReq());  // he has left it
+      EXPECT_EQ(player().state<WarMember>().mine(), rival == TooLate ? 0 : mine.id()) << "his attack goes on";
     }
-    EXPECT_NEAR(double(letters() - before), double(wins ? all / 2 : all), 2);
+    EXPECT_NEAR(double(letters() - before), double(rival == Wins ? all / 2 : all), 2) << rival;
   }
 }
 
