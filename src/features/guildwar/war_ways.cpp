@@ -109,7 +109,6 @@ void openBossGate(War war) {
       g_roleData->player.saveGuildBossTime(reply.attack_time(), reply.endtime());
       auto own = std::find_if(reply.guilds().begin(), reply.guilds().end(),
                               [](auto& guild) { return isSame(guild.member(), ownGuild()); });
-      g_roleData->player.saveGuildBossTime(reply.attack_time(), reply.endtime());
       BossGateOpen open{.rank = std::min(int(own - reply.guilds().begin()) + 1, reply.guilds_size()), .gate = reply};
       openUI(kindOf(War::First).bossEntry, open);
     });
