@@ -12,7 +12,6 @@
 #include "shell/open/battle_test_open.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
-#include "widgets/guide_points.h"
 #include "widgets/mm_alert.h"
 
 namespace zaro {
@@ -175,8 +174,6 @@ void BattleFactoryBase::onReply(const BattleEndData& end, bool counts, const pro
     return quitFight();
   }
   if (check.upload()) reportMismatch(check.reporter_id());
-  if (end.win && fightType == FightType::MAIN_LINE_COPY && !data->played)
-    g_newGuideManager->onStageWon(data->levelEntry);
   end.left ? leave(end) : showResult(end);
 }
 

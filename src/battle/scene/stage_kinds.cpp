@@ -15,6 +15,7 @@
 #include "proto/campaign.pb.h"
 #include "services/data_manager.h"
 #include "services/lists.h"
+#include "widgets/guide_points.h"
 
 namespace zaro {
 
@@ -99,6 +100,8 @@ std::string BattleFactoryLevel::getBattleDescText() const {
 
 void BattleFactoryLevel::requestResultHandle(const BattleEndData& end) {
   if (data->run == FightData::Run::Unheard) return showResult(end);
+  // Already now: the answer may come to the next login, which knows of no first time.
+  if (end.win && !data->played) g_newGuideManager->onStageWon(data->levelEntry);
   proto::LevelOutReq request;
   request.set_level(data->levelEntry);
   request.set_star(end.win ? end.star : 0);
