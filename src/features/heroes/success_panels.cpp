@@ -100,7 +100,7 @@ void UpStarSucPanel::ctor(const ClientHero& hero, int abilityBefore, std::functi
   addChild(title("upstar_suc.png"), 3);  // riders are tall
   Row npc = hero.getNpcVo();
   if (!npc) return showOk(-280, 0.5f);
-  auto half = createSprite(g_load_assets + "img/half/" + npc.text("head_icon_id") + ".png", -50, ground + 120);
+  auto half = createSprite(g_load_assets + "img/half/" + npc.text("head_icon_id") + ".png", -50, ground + 66);
   half->setScale(0.82f);
   enter(half, 0.2f, {-120, 0}, 0.3f);
   auto figure = make<MainSceneRoleBox>(FigureKind::Hero, npc.text("image_id"));
