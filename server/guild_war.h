@@ -31,7 +31,6 @@ void onWarOrder(GameServer& server, std::function<bool(Player&, const Request&)>
     return open ? answer(session, request, reply) : int(status::kNotOpen);
   });
 }
-bool hasBegun(GameServer& server, Player& player, int war);  // an attack that still runs, or a mine that waits for him
 void beginMerits(GameServer& server, Merits& merits, int64_t guild);
 void awake(GameServer& server, Player& player);  // somebody plays him now: he has what he earns himself
 void addMerit(Merits& merits, Player& player, int64_t exploit, int island = 0);

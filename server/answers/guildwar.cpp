@@ -97,6 +97,12 @@ void welcome(GameServer& server, Player& player) {
   }
 }
 
+// An attack that still runs, or a mine that waits for him. The way to the first war leads over the second one's sea.
+bool hasBegun(GameServer& server, Player& player) {
+  return isRunning(server, player.state<SpardaMember>()) || attackOf(server, player).mine() ||
+         !minesOf(server, [&](auto& mine) { return isWonBy(server, mine, player); }).empty();
+}
+
 }  // namespace
 
 bool joinFirstWar(GameServer& server, Player& player) {
@@ -111,12 +117,6 @@ bool joinFirstWar(GameServer& server, Player& player) {
   return true;
 }
 
-bool hasBegun(GameServer& server, Player& player, int war) {
-  if (war == kSecondWar) return isRunning(server, player.state<SpardaMember>());
-  return attackOf(server, player).mine() ||
-         !minesOf(server, [&](auto& mine) { return isWonBy(server, mine, player); }).empty();
-}
-
 void answerGuildwar(GameServer& server) {
   server.on<WarStateReq, WarStateRes>([&](Session& session, const WarStateReq&, WarStateRes&) {
     Player& player = *session.player;
@@ -125,7 +125,7 @@ void answerGuildwar(GameServer& server) {
       session.service == kFirstWar ? joinFirstWar(server, player) : joinSecondWar(server, player);
     WarStateNtf state;
     // For him it isn't over before his attack is.
-    state.set_season_state(hasBegun(server, player, session.service) ? SEASON_RUNS : seasonState(server));
+    state.set_season_state(hasBegun(server, player) ? SEASON_RUNS : seasonState(server));
     session.push(state, session.service);
     return 0;
   });

@@ -205,6 +205,13 @@ TEST_F(WarRulesTest, NothingBeginsAfterTheSeasonButWhatHasBegunIsFought) {
   EXPECT_EQ(player().state<SpardaMember>().mine(), 0);
   g_warEntry->enter(War::Second);
   step("wait 赛季已结束");
+
+  // The wharf leads to the second war only. Who has to go on in the first one sails there.
+  ASSERT_TRUE(server::joinFirstWar(*server_, player()));
+  player().state<WarMember>().set_mine(10201), player().state<WarMember>().set_until(server_->now() + 600);
+  enter(War::Second, "max");
+  step("tap btn_other_war");
+  step("wait 你有一场未完成的进攻");
 }
 
 TEST_F(WarRulesTest, WhoTurnsToAnotherMineSeesWhoHasFallenAtTheFirst) {
