@@ -65,12 +65,13 @@ void ToldAnswer::renew(bool quietly) {
 }
 
 void ToldAnswer::changedBy(const google::protobuf::Descriptor* answer, bool quietly, Fields numbers) {
-  g_socketListener->addEventListener(answer, this, [this, quietly, numbers](const Message& answer, int) {
-    for (auto& name : numbers) {
+  g_socketListener->addEventListener(answer, this, [this, quietly, numbers](const Message& answer, int status) {
+    bool tells = status == 0 && !numbers.empty();  // a refusal holds no numbers
+    for (auto& name : tells ? numbers : Fields()) {
       auto *from = answer.GetDescriptor()->FindFieldByName(name), *to = answer_.GetDescriptor()->FindFieldByName(name);
       answer_.GetReflection()->SetInt32(&answer_, to, answer.GetReflection()->GetInt32(answer, from));
     }
-    if (known_ && !numbers.empty()) qx_eventManager->dispatchEvent(told_);
+    if (known_ && tells) qx_eventManager->dispatchEvent(told_);
     renew(quietly);
   });
 }

@@ -41,7 +41,7 @@ void MMTaskListView::removeCellByIndex(int index, std::function<void()> done) {
     slots_.erase(slots_.begin() + indexOf(cell));
     cell.removeFromParent();
     closeUp(0.5f);
-    if (done) performWithDelay(done, 0.5f);
+    if (done) inner().performWithDelay(done, 0.5f);  // unless other rows come meanwhile
   });
 }
 

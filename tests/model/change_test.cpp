@@ -1,5 +1,7 @@
 #include "fixture.h"
 #include "proto/change.pb.h"
+#include "proto/purchases.pb.h"
+#include "support/tell.h"
 
 namespace zaro {
 namespace {
@@ -131,6 +133,26 @@ TEST_F(ChangeTest, ANewHeroComesFirstAndIsLackingNoMore) {
   role_->getHero(hero);
   EXPECT_EQ(role_->heroes[0]->entry, 2);
   EXPECT_EQ(role_->otherHeroes.size(), 1u);
+}
+
+// A refused purchase has an empty answer.
+TEST_F(ChangeTest, ARefusalLeavesTheNumbersThatAnAnswerTells) {
+  constexpr Event<> told{"SALE_TOLD_IN_A_TEST"};
+  Told<proto::QueryBuyGoldReq, proto::QueryBuyGoldRes> sale(told);
+  sale.changedBy<proto::BuyGoldRes>({"used", "max"});
+  proto::QueryBuyGoldRes known;
+  known.set_used(2), known.set_max(10);
+  tell(sale, known);
+  auto answer = [&](const proto::BuyGoldRes& reply, int status) {
+    dispatcher_.onNetMessage(messageId(reply.GetDescriptor()), reply, status, true);
+  };
+  answer({}, 5);
+  EXPECT_EQ(sale->used(), 2);
+  EXPECT_EQ(sale->max(), 10);
+  proto::BuyGoldRes bought;
+  bought.set_used(3), bought.set_max(10);
+  answer(bought, 0);
+  EXPECT_EQ(sale->used(), 3);
 }
 
 }  // namespace
