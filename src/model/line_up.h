@@ -27,7 +27,7 @@ int getLayFightAbility(const LineUp& lineUp);  // the power of the player's own 
 
 // A line-up screen was left or starts its fight: its line-up is about to be saved.
 inline constexpr Event<std::string> WYL_LINE_BACK{"WYL_LINE_BACK"};  // with its line type
-// The fight button was pressed; or the screen was left without a fight.
+// The fight button was pressed; or no fight came of it, or the screen was left without one.
 inline constexpr Event<> LINE_BEGIN_ENTER_FIGHT{"LINE_BEGIN_ENTER_FIGHT"};
 inline constexpr Event<> LINE_END_ENTER_FIGHT{"LINE_END_ENTER_FIGHT"};
 

@@ -60,21 +60,21 @@ void BossLine::onEnterFight() {
   }
   request.set_angel(angelID());
   dispatchEvent(LINE_BEGIN_ENTER_FIGHT);
-  spend<proto::WarBossIntoRes>(*btn_fight, request, this,
-                               [this](const proto::WarBossIntoRes& reply) {
-                                 auto fight = std::make_shared<FightData>();
-                                 fight->fightType = kindOf(open_.war).bossFight;
-                                 fight->levelEntry = reply.level_stage();
-                                 fight->attacker = getLayoutTeam();
-                                 fight->max_tick = int(g_dataManager->getVariableInt(kindOf(open_.war).bossTicks));
-                                 auto boss = std::make_shared<GuildBossFight>();
-                                 boss->player_level = reply.player_level();
-                                 boss->completedTimes = open_.told().completedtimes(),
-                                 boss->totalTimes = open_.told().totaltimes();
-                                 fight->extra = boss;
-                                 EnterFight(fight);
-                               },
-                               {}, {.service = kindOf(open_.war).service});
+  auto enter = [this](const proto::WarBossIntoRes& reply) {
+    auto fight = std::make_shared<FightData>();
+    fight->fightType = kindOf(open_.war).bossFight;
+    fight->levelEntry = reply.level_stage();
+    fight->attacker = getLayoutTeam();
+    fight->max_tick = int(g_dataManager->getVariableInt(kindOf(open_.war).bossTicks));
+    auto boss = std::make_shared<GuildBossFight>();
+    boss->player_level = reply.player_level();
+    boss->completedTimes = open_.told().completedtimes();
+    boss->totalTimes = open_.told().totaltimes();
+    fight->extra = boss;
+    EnterFight(fight);
+  };
+  auto failed = [this](const RequestFailure&) { dispatchEvent(LINE_END_ENTER_FIGHT); };
+  spend<proto::WarBossIntoRes>(*btn_fight, request, this, enter, failed, {.service = kindOf(open_.war).service});
 }
 
 }  // namespace zaro

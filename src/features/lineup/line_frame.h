@@ -100,6 +100,7 @@ class LineFrame : public BaseUI, public LineEditor {
       done(reply);
     };
     auto failed = [this](const RequestFailure& failure) {
+      dispatchEvent(LINE_END_ENTER_FIGHT);
       if (failure.lost && !unheard_) unheard_ = std::make_unique<UnheardAnswer>();
     };
     spend<Reply>(*btn_fight, request, this, heard, failed, {.countsOnce = true});

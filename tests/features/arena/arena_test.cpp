@@ -2,6 +2,7 @@
 
 #include "engine/find.h"
 #include "features/arena/arena_data.h"
+#include "model/line_up.h"
 #include "model/role_data.h"
 #include "proto/arena_state.pb.h"
 #include "proto/mail.pb.h"
@@ -134,7 +135,13 @@ TEST_F(ArenaTest, AnAttackWhoseAnswerWasLostIsShownWhenItIsAskedForAgain) {
   step("tap arena_attack_1");
   play(1);
   step("tap btn_one");
+  bool isEntering = false;  // training waits as long
+  struct : EventTarget {
+  } watcher;
+  qx_eventManager->addEventListener<NoData>(LINE_BEGIN_ENTER_FIGHT, &watcher, [&](auto&) { isEntering = true; });
+  qx_eventManager->addEventListener<NoData>(LINE_END_ENTER_FIGHT, &watcher, [&](auto&) { isEntering = false; });
   loseAnswer([this] { step("tap btn_fight"); });
+  EXPECT_FALSE(isEntering);
   EXPECT_EQ((*g_arenaData)->daily_count(), 1);
   step("gone 恭喜获得 0.1");  // the fight will tell
   step("tap btn_fight");
