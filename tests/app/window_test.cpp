@@ -109,6 +109,7 @@ TEST_F(WindowTest, APlayerSignsInWithMouseAndKeyboard) {
              .certificate = server.certificate()});
     app.start();
     await("btn_account");
+    for (int i = 0; i < 100 && screen.colors() <= 1000; ++i) frame();  // until its pictures are loaded and drawn
     EXPECT_GT(screen.colors(), 1000u) << "the login scene stands on the screen";
     click("account");
     act("type mid");
