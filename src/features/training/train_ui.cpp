@@ -26,7 +26,7 @@ namespace zaro {
 
 constexpr const char* kHints[] = {"m00338", "m00332", "m00333", "m00334"};
 constexpr float kHintStays = 10;  // seconds
-constexpr int kFirstSlotSteps[] = {11201, 11206}, kItemStep = 11204, kUseStep = 11205;
+constexpr int kFreeSlotSteps[] = {11201, 11206}, kItemStep = 11204, kUseStep = 11205;
 
 void TrainUI::ctor(const OpenArgs& data) {
   TimeUtil timed;
@@ -88,6 +88,17 @@ void TrainUI::showGround(bool news) {
         cell->setSlot(slot, use_.exp(slot.train()), news);
         cell->light(use_.chosen() != nullptr);
       }
+  pointAtFreeSlot();
+}
+
+// For the lesson. The player may have filled some before it came.
+void TrainUI::pointAtFreeSlot() {
+  for (auto& cell : cells_)
+    if (auto* add = cell->childByName<MMSButton>("selected_hero_click_" + toText(int64_t(cell->entry())))) {
+      for (int step : kFreeSlotSteps) setCheckButton(step, add, UI_Train);
+      for (int step : kFreeSlotSteps) g_newGuideManager->check(step);
+      return;
+    }
 }
 
 // --- the slots
@@ -116,10 +127,6 @@ void TrainUI::showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlo
   }
   list_->reloadByData(
       cells_, [](const Ref<TrainCell>& cell, int) { return cell; }, false);
-  for (size_t i = 0; i < 2 && i < cells_.size(); ++i)
-    if (auto* add = cells_[i]->childByName<MMSButton>("selected_hero_click_" + toText(int64_t(cells_[i]->entry()))))
-      setCheckButton(kFirstSlotSteps[i], add, UI_Train);
-  for (int step : kFirstSlotSteps) g_newGuideManager->check(step);
 }
 
 static Ref<Node> createQuestion(const std::vector<std::vector<ContentItem>>& lines) {

@@ -19,6 +19,7 @@ class TrainUI : public BaseUI {
   void onTold();
   void onPlayer(const FieldChanges&);
   void showGround(bool news);
+  void pointAtFreeSlot();
   void showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlot>& slots);
   void showItems(const google::protobuf::RepeatedField<int32_t>& items);
   void nextHint();

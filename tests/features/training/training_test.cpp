@@ -92,6 +92,13 @@ TEST_F(TrainingTest, ASlotIsOpenedFilledFedAndLeft) {
   EXPECT_EQ(slot(4).refer_id(), 0);
 }
 
+TEST_F(TrainingTest, TheLessonFindsAFreeSlotWhereverThatIs) {
+  login("mid");  // two have units
+  step("guide 11200");
+  for (int tap = 0; tap < 5; ++tap) step("wait GuideHand 5"), play(1), step("tap GuideHand");
+  step("wait 天使也能训练 5");
+}
+
 TEST_F(TrainingTest, UnitsLearnWhileThePlayerIsElsewhere) {
   login("mid");
   int entry = slot(1).refer_id();
