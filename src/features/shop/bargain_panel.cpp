@@ -73,6 +73,11 @@ void BargainPanel::ctor(const std::vector<ClientStock>& stocks) {
   addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &BargainPanel::onRecord);
 }
 
+void BargainPanel::onExit() {
+  box_.reset();
+  MMDialog::onExit();
+}
+
 // Sold, although no answer came.
 void BargainPanel::onRecord() {
   if (std::none_of(offered_.begin(), offered_.end(), [](int item) { return g_roleData->getItemNum(item) > 0; }))

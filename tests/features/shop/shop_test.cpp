@@ -106,6 +106,17 @@ TEST_F(ShopTest, TheShopkeeperTakesTheJunkForGold) {
   EXPECT_TRUE(findShown("btn_bargain").empty());
 }
 
+TEST_F(ShopTest, ALessonWaitsUntilTheShopkeepersOfferIsAnswered) {
+  login("mid");
+  step("guide 14160");  // back to the artifacts
+  g_functionType->openUIById(FunctionType::STORE_TYPE);
+  step("wait btn_bargain");
+  play(2);
+  EXPECT_TRUE(findShown("GuideHand").empty());
+  step("tap btn_dialog_close");
+  step("wait GuideHand 3");
+}
+
 // After the junk come what can still be eaten, and what can't any more.
 TEST_F(ShopTest, MerchantsTakeWhatExpiresAndWhatHasExpired) {
   login("mid");
