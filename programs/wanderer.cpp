@@ -325,6 +325,7 @@ void Wanderer::beginDay() {
 void Wanderer::loseServer() {
   lately_.push_back("no server during:");
   game_.driver->step("server stop");
+  game_.driver->frame();  // the client notices
   for (int i = draw(8); i > 0 && g_RPGGame; --i) tapSomething();
   game_.server->start();
   constexpr int kPatience = 45;  // longer than between two heartbeats
