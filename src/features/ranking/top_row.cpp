@@ -45,6 +45,7 @@ class TipS : public Tip {
     }
     auto cell = make<MMLineUpCell>();
     showLineUp(*cell, lineUp.heroes(), lineUp.angel());
+    cell->showLevels();
     cell->setPosition(size.width / 2, 130);
     addChild(cell);
     initBg(size.width, size.height, g_load_ui + "sign_tip_bg.png");
