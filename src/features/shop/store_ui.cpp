@@ -70,14 +70,20 @@ void MerchantUI::ctor(const OpenArgs& data, int shopType, const std::string& bac
   merchant_ = g_merchants->of(shopType);
   addEventListener(MERCHANT_CHANGE_EVENT, this, &MerchantUI::onMerchantChange);
   // He closes when his time is up, whatever the server says, and whenever.
-  schedule([this] { onMerchantChange(merchant_); }, 1);
+  schedule(
+      [this] {
+        if (merchant_->stayTime > 0 && merchant_->remaining() <= 0) goAway();
+      },
+      1);
 }
 
+// Who wasn't there when his shop was opened doesn't close it.
 void MerchantUI::onMerchantChange(Merchant* const& merchant) {
-  bool isTimeUp = merchant->stayTime > 0 && merchant->remaining() <= 0;
-  if (merchant != merchant_ || leaves_ || (merchant->visit != Merchant::Visit::Away && !isTimeUp)) return;
-  leaves_ = true;
-  leave();
+  if (merchant == merchant_ && merchant->visit == Merchant::Visit::Away) goAway();
+}
+
+void MerchantUI::goAway() {
+  if (!std::exchange(leaves_, true)) leave();
 }
 
 // A pop-up over the shop, where gold is bought, closes first: the player ends that in peace.

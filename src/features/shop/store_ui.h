@@ -25,6 +25,7 @@ class MerchantUI : public BaseUI {
 
  private:
   void onMerchantChange(Merchant* const& merchant);
+  void goAway();
   void leave();
   bool leaves_ = false;
   Merchant* merchant_ = nullptr;
