@@ -10,9 +10,11 @@
 #include "proto/change.pb.h"
 #include "proto/record.pb.h"
 #include "proto/refusals.h"
+#include "qx/keypad_handler.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
+#include "services/layer_manager.h"
 #include "shell/function_type.h"
 #include "shell/open/angeltrial_open.h"
 #include "shell/open/store_open.h"
@@ -205,6 +207,10 @@ void AngelTryUI::showPanel(const Ref<MMNode>& panel, std::function<void()> back,
   panelNews_ = std::move(news);
   panel->setPosition(width() / 2, height() / 2);
   addChild(panel, 50);
+  onBackKey(panel.get(), [this] {  // its mask would keep the key, but lies below the back button
+    if (!g_LayerManager->isCovered(g_LayerManager->uiLayer)) onBackHandler();
+    return true;
+  });
   if (doubleTip_) doubleTip_->setVisible(false);  // the panel needs its place
 }
 

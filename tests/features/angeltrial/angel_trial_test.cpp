@@ -156,7 +156,7 @@ TEST_F(AngelTrialTest, FreePrizesAreShownOnceAlthoughTheLinkBroke) {
   step("wait btn_treasure_leave");
   play(1);
   step("back");  // out of the tower: the chest waits for him
-  play(1);
+  step("gone btn_treasure_leave 1");
   g_functionType->openUIById(FunctionType::ANGEL_TRAIN_TYPE_1);
   step("wait trial_floor_3");
   play(1);
