@@ -238,17 +238,14 @@ void RoleListUI::openRoleUI(int entry) {
     if (!canPay(COST_COIN_TYPE, gold)) return;
     proto::SummonHeroReq request;
     request.set_hero(entry);
-    if (auto* cell = cellOf(entry)) spend<proto::SummonHeroRes>(cell->button(), request, this, {});
+    auto enters = [entry](const proto::SummonHeroRes&) {  // after a lost answer he enters with all that was missed
+      playEntrance(make<TavernHeroStage>(DropRecord{HERO_TYPE, entry}, [] { g_newGuideManager->check(10450); }));
+    };
+    if (auto* cell = cellOf(entry)) spend<proto::SummonHeroRes>(cell->button(), request, this, enters);
   };
   if (gold <= 0) return ask();
   MMAlert::show(getTxt("d00289", getShowNum(gold), hero.info.text("name")),
                 {.ok = ask, .isCancel = true, .isGuide = false, .target = this});
-}
-
-void RoleListUI::onNewHero(const Ref<ClientHero>& hero) {
-  if (!isVisible()) return;  // he enters where he was won
-  refresh();
-  playEntrance(make<TavernHeroStage>(DropRecord{HERO_TYPE, hero->entry}, [] { g_newGuideManager->check(10450); }));
 }
 
 }  // namespace zaro

@@ -26,7 +26,7 @@ class RoleListUI : public BaseUI {
   RoleListRoleRender* cellOf(int entry) const;
   void addGuidePoints();
   void openRoleUI(int entry);
-  void onNewHero(const Ref<ClientHero>& hero);
+  void onNewHero(const Ref<ClientHero>&) { refresh(); }
   void onHeroChange(const HeroChange&) { refresh(); }
   void onItemChange(const ItemChange&) { refresh(); }
   void refresh();

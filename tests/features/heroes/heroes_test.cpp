@@ -216,6 +216,20 @@ TEST_F(HeroesTest, SoulStonesSummonAHeroWhoThenIsInTheList) {
   EXPECT_EQ(g_RPGGame->getFirstUI()->modelName, UI_ROLE);
 }
 
+TEST_F(HeroesTest, ASummonedHeroEntersOnceAlthoughTheLinkBroke) {
+  login("mid");
+  g_systemEventManager->openUI(ROLE_LIST);
+  step("wait 可召唤");
+  play(1);
+  step("tap ROLE_LIST_RENDER_CLICK_NAME1");
+  loseAnswer([this] { step("tap 确定"); });
+  step("wait btn_hero_ok");
+  step("tap btn_hero_ok");
+  play(2);
+  EXPECT_TRUE(findShown("btn_hero_ok").empty());
+  step("wait 恭喜获得");
+}
+
 TEST_F(HeroesTest, TheGuideFindsAnOwnHeroBelowAllWhoCanBeSummoned) {
   login("mid");
   step("guide 11300");
