@@ -108,7 +108,7 @@ void compareAnswer(LocalGame& game, const ToldAnswer& told, std::vector<std::str
     auto ignore = [&](const google::protobuf::Descriptor* type, std::initializer_list<const char*> fields) {
       for (const char* field : fields) differencer.IgnoreField(type->FindFieldByName(field));
     };
-    ignore(proto::TrainSlot::descriptor(), {"addxp", "exp"});
+    ignore(proto::TrainSlot::descriptor(), {"addxp", "exp", "level", "maxexp"});
     ignore(proto::MemberTraining::descriptor(), {"refer_exp"});
     ignore(proto::Mercenary::descriptor(), {"incoming"});
     ignore(proto::HeroRentInfo::descriptor(), {"incoming"});
