@@ -247,13 +247,16 @@ void AngelTrainTowerPanel::climb() {
       {act::moveTo(std::abs(foot - climber_->x()) / kSpeed / haste, {foot, climber_->y()}), act::call(up)}));
 }
 
-// From the ladder he steps to where the floor begins, or to the next ladder when he is still behind.
+// From the ladder he steps to where the floor begins, or to one more ladder. Whoever has passed many floors at once
+// doesn't climb them all: every second one looks the same.
 void AngelTrainTowerPanel::arriveAbove() {
   ++curStage_;
+  int goal = std::min(g_angelTrain->shownLevel, int(rows_.size()));
+  curStage_ += std::max(goal - curStage_, 0) / 2 * 2;
   buildFloors();
   climber_->stopAllActions();
   climber_->setPosition(climber_->x(), current().y() + kGround);
-  if (curStage_ < std::min(g_angelTrain->shownLevel, int(rows_.size()))) {
+  if (curStage_ < goal) {
     current().removeGemHdr(false);
     return climb();
   }

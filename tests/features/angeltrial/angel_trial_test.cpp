@@ -117,6 +117,21 @@ TEST_F(AngelTrialTest, AFightIsChosenWonAndCarriedOn) {
       << "nobody fights without a scratch";
 }
 
+TEST_F(AngelTrialTest, WhoPassesManyFloorsIsSoonAbove) {
+  login("max");
+  g_functionType->openUIById(FunctionType::ANGEL_TRAIN_TYPE_1);
+  step("wait trial_floor_1");
+  play(1);
+  step("tap trial_floor_1");
+  step("wait 快速通过");
+  play(0.5f);
+  step("tap 快速通过");
+  step("wait returnBtn");
+  step("tap returnBtn");
+  ASSERT_GT(g_angelTrain->level(), 20);
+  step("wait trial_floor_" + toText(int64_t(g_angelTrain->level())) + " 12");
+}
+
 TEST_F(AngelTrialTest, ChestsGetDearerAndTheFloorIsLeft) {
   openAt(3);
   int64_t diamonds = g_roleData->player.diamond;
