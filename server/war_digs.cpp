@@ -141,9 +141,12 @@ void tellLoot(WarRecord& record, const Yield& loot) {
   record.set_rob_resource_type(loot.type), record.set_rob_resource_refer(loot.refer);
 }
 
-bool canBeRobbed(GameServer& server, const Dig& dig, Player& robber) {
-  return dig.guild() != robber.info().guild_id() && dig.owner() != robber.id() && dig.end() > server.now() &&
+bool hasToLose(GameServer& server, const Dig& dig, int64_t when) {
+  return dig.since() <= when && when < dig.end() &&
          dig.robbed() < server.row("sparda_efficiency", "entry", dig.entry()).integer("max_seize_times");
+}
+bool canBeRobbed(GameServer& server, const Dig& dig, Player& robber) {
+  return dig.guild() != robber.info().guild_id() && dig.owner() != robber.id() && hasToLose(server, dig, server.now());
 }
 
 // --- who defends

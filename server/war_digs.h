@@ -33,6 +33,8 @@ Drops dropsOf(const Yield& yield);
 void tellLoot(proto::WarRecord& record, const Yield& loot);
 double guardBonus(Player& owner);
 
+// While it is worked, and as often as its kind allows.
+bool hasToLose(GameServer& server, const proto::Dig& dig, int64_t when);
 bool canBeRobbed(GameServer& server, const proto::Dig& dig, Player& robber);
 
 // --- who guards it: three teams, each an angel and its heroes. Who has never set them has the best he can.

@@ -64,11 +64,13 @@ void endRobbery(GameServer& server, Player& player, const FightResult* played, S
   record.set_is_win(!robbed);
   if (robbed) {
     Yield loot = lootOf(server, *dig);
-    dig->set_robbed(dig->robbed() + 1), dig->set_lost(dig->lost() + loot.output);
+    if (hasToLose(server, *dig, server.now())) {  // else he gets what he was promised, and the owner has all the same
+      dig->set_robbed(dig->robbed() + 1), dig->set_lost(dig->lost() + loot.output);
+      tellLoot(record, loot);
+    }
     append(reply.mutable_prizes(), player.give(dropsOf(loot)));
     addMerit(*spardaWorld(server).mutable_merits(), player, loot.exploit());
     reply.set_rob_success(true);
-    tellLoot(record, loot);
     endAttack(member);
   } else if (end.win) {
     member.set_army(next);

@@ -37,8 +37,7 @@ void raidDig(GameServer& server, Player& player, Dig& dig, int64_t time) {
 void raidDigs(GameServer& server, Player& player) {
   for (int64_t time : raidTimes(server, player, kSecondWar))
     for (auto* dig : digsOf(server, player))
-      if (dig->since() < time && time < dig->end() &&
-          dig->robbed() < server.row("sparda_efficiency", "entry", dig->entry()).integer("max_seize_times")) {
+      if (hasToLose(server, *dig, time)) {
         OwnStream rivals(server, time);
         raidDig(server, player, *dig, time);
         break;

@@ -92,7 +92,8 @@ TEST_F(WarRulesTest, WhoBeginsToFightForAMineFirstKeepsOthersAway) {
 }
 
 // While somebody fights for a mine its owner may leave it, another guild may take the camp, it may come to its end, and
-// others may be done with it: who wins gets what he was promised.
+// others may be done with it or have robbed it as often as it can be: who wins gets what he was promised, and not from
+// its owner.
 TEST_F(WarRulesTest, WhoeverWinsGetsWhatHeWasPromised) {
   enter(War::Second, "max");
   auto& member = player().state<SpardaMember>();
@@ -104,6 +105,7 @@ TEST_F(WarRulesTest, WhoeverWinsGetsWhatHeWasPromised) {
       [&](Dig& mine) { mine.set_closed(true), mine.set_end(server_->now()); },
       [&](Dig& mine) { server::closeDigs(*server_, [&](auto& one) { return one.guild() == mine.guild(); }); },
       [&](Dig& mine) { mine.set_end(server_->now() - 1); },
+      [&](Dig& mine) { mine.set_robbed(3); },
   };
   for (auto& event : kEvents) {
     Dig& mine = dig();
@@ -131,7 +133,9 @@ TEST_F(WarRulesTest, WhoeverWinsGetsWhatHeWasPromised) {
     server::tendDigs(*server_);
     EXPECT_GT(ask<SpardaMineOutRes>(SpardaMineOutReq()).prizes_size(), 0);
     server::tendDigs(*server_);
-    EXPECT_FALSE(server::findDig(*server_, id));
+    const Dig* left = server::findDig(*server_, id);
+    EXPECT_EQ(left != nullptr, &event == std::end(kEvents) - 1);
+    if (left) EXPECT_EQ(left->lost(), 0);
   }
 }
 
