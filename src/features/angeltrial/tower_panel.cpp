@@ -233,18 +233,16 @@ void AngelTrainTowerPanel::closeEventPanelHdr() {
 }
 
 void AngelTrainTowerPanel::climb() {
-  // After a quick pass there may be thirty floors to go: the further behind, the faster.
-  float haste = float(std::max(1, std::min(g_angelTrain->shownLevel, int(rows_.size())) - curStage_));
   float foot = ladderX(isOdd()), lean = isOdd() ? kLadderLean : -kLadderLean, height = AngelTrainTowerRender::kHeight;
   auto up = [=, this] {
     climber_->setFlip(lean < 0);
-    climber_->runAction(act::moveBy(kClimb / haste, {lean, height}));
-    tower_->runAction(act::sequence({act::moveBy(kClimb / haste, {0, -height}), act::call([this] { arriveAbove(); })}));
+    climber_->runAction(act::moveBy(kClimb, {lean, height}));
+    tower_->runAction(act::sequence({act::moveBy(kClimb, {0, -height}), act::call([this] { arriveAbove(); })}));
   };
   climber_->setFlip(foot < climber_->x());
   climber_->playMove(true);
-  climber_->runAction(act::sequence(
-      {act::moveTo(std::abs(foot - climber_->x()) / kSpeed / haste, {foot, climber_->y()}), act::call(up)}));
+  climber_->runAction(
+      act::sequence({act::moveTo(std::abs(foot - climber_->x()) / kSpeed, {foot, climber_->y()}), act::call(up)}));
 }
 
 // From the ladder he steps to where the floor begins, or to one more ladder. Whoever has passed many floors at once
