@@ -93,8 +93,9 @@ void BattleScene::giveUp(const std::string& why) {
   performWithDelay(
       [this, text] {
         g_alertManager->popupMsg(getTxt(text));
-        if (typeFactory_) typeFactory_->quitFight();
-        else g_systemEventManager->openScene(SCENE_MAIN);
+        if (!typeFactory_) return g_systemEventManager->openScene(SCENE_MAIN);
+        typeFactory_->keepReport();  // or the server would have him fight it for ever
+        typeFactory_->quitFight();
       },
       0);
 }

@@ -262,6 +262,7 @@ Request BattleFactoryGuildBoss::resultOf(bool left) const {
 }
 
 std::unique_ptr<Message> BattleFactoryGuildBoss::reportIfLeft() const {
+  if (!scene->battle()) return nullptr;
   if (fightType == FightType::GUILD_BATTLE_BOSS)
     return std::make_unique<proto::GuildBossOutReq>(named(resultOf<proto::GuildBossOutReq>(true)));
   return std::make_unique<proto::SpardaBossOutReq>(named(resultOf<proto::SpardaBossOutReq>(true)));

@@ -240,6 +240,28 @@ TEST_F(CrossArenaTest, AFightStaysTheSameHoweverOftenItIsBegun) {
   EXPECT_EQ(begin(), first) << "the report of another fight ends none";
 }
 
+TEST_F(CrossArenaTest, AFightThatCannotBeFoughtBarsNoOther) {
+  errorsExpected_ = true;
+  login("mid");
+  findWeakest();
+  auto begin = [&] {
+    ASSERT_TRUE(g_functionType->openUIById(FunctionType::KUA_SERVER_ARENA));
+    step("wait btn_one");
+    play(1);
+    step("tap btn_one");
+    play(1);
+    step("tap btn_fight");
+    play(1);
+  };
+  begin();
+  login("mid");  // before anybody has struck
+  server_->perform(
+      [&] { player().state<proto::CrossArenaMemory>().mutable_fight()->mutable_enemyunits(0)->set_refer(999999); });
+  begin();
+  step("wait 9/10 15");
+  EXPECT_EQ(state().enemy(), 0);
+}
+
 TEST_F(CrossArenaTest, AHeroIsLentAndComesBackWithItsEarnings) {
   login("mid");
   enter();
