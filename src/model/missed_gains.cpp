@@ -15,22 +15,39 @@ MissedGains::MissedGains(const RoleData& role)
 
 MissedGains::~MissedGains() = default;
 
-void MissedGains::tell(const RoleData& now) const {
+std::vector<proto::Drop> MissedGains::in(const RoleData& now) const {
   int64_t cycle = std::max<int64_t>(1, g_dataManager->getVariableInt("PLAYER_ENERGY_RECOVER_CYCLE"));
   int64_t recovered =
       (g_timeManager->getTime() - lostAt_) / cycle * g_dataManager->getVariableInt("PLAYER_ENERGY_RECOVER");
-  if (auto gains = gainsBetween(*before_, now.record(), recovered); !gains.empty())
-    qx_eventManager->dispatchEvent(REWARDS_MISSED, gains);
+  return gainsBetween(*before_, now.record(), recovered);
 }
 
-UnheardAnswer::UnheardAnswer() : before_(std::make_unique<MissedGains>(*g_roleData)) {
+void tellMissed(const std::vector<proto::Drop>& gains) {
+  if (!gains.empty()) qx_eventManager->dispatchEvent(REWARDS_MISSED, gains);
+}
+
+UnheardAnswer::UnheardAnswer() {
   qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &UnheardAnswer::onRecord);
 }
 
 UnheardAnswer::~UnheardAnswer() {
-  if (!before_ || !g_roleData) return;
-  if (!isKnown_) qx_eventManager->dispatchEvent(ANSWER_LOST);  // the record that comes tells it
-  else if (g_socketManager->isConnected(MMNetManager::SERVER_GAME)) before_->tell(*g_roleData);
+  if (!g_roleData) return;
+  if (before_) qx_eventManager->dispatchEvent(ANSWER_LOST);  // the record that comes tells it
+  tellMissed(gains_);
+}
+
+void UnheardAnswer::lost() {
+  if (!before_) before_ = std::make_unique<MissedGains>(*g_roleData);
+}
+
+void UnheardAnswer::heard() {
+  before_.reset();
+  gains_.clear();
+}
+
+void UnheardAnswer::onRecord() {
+  if (auto before = std::exchange(before_, nullptr))
+    for (auto& gain : before->in(*g_roleData)) gains_.push_back(gain);
 }
 
 }  // namespace zaro

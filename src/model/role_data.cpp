@@ -142,7 +142,7 @@ void RoleData::updateData(const proto::PlayerRes& record, bool isReconnect) {
   first_reward_got = record.first_recharge_reward().empty();
   for (auto& message : missed) g_socketListener->onNetMessage(messageId(message->GetDescriptor()), *message, 0);
   if (renamed) qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_PLAYER, {{{"nickname", 0}}});
-  if (auto before = std::exchange(beforeLoss_, nullptr)) before->tell(*this);
+  if (auto before = std::exchange(beforeLoss_, nullptr)) tellMissed(before->in(*this));
 }
 
 void RoleData::onAnswerLost() {

@@ -96,12 +96,12 @@ class LineFrame : public BaseUI, public LineEditor {
   void enterBy(const Message& request, std::function<void(const Reply&)> done) {
     dispatchEvent(LINE_BEGIN_ENTER_FIGHT);
     auto heard = [this, done = std::move(done), off = holdButtons()](const Reply& reply) {
-      if (auto unheard = std::exchange(unheard_, nullptr)) unheard->heard();
+      unheard_.heard();
       done(reply);
     };
     auto failed = [this](const RequestFailure& failure) {
       dispatchEvent(LINE_END_ENTER_FIGHT);
-      if (failure.lost && !unheard_) unheard_ = std::make_unique<UnheardAnswer>();
+      if (failure.lost) unheard_.lost();
     };
     spend<Reply>(*btn_fight, request, this, heard, failed, {.countsOnce = true});
   }
@@ -123,7 +123,7 @@ class LineFrame : public BaseUI, public LineEditor {
   void showPlace();
   void popup(const char* key);
 
-  std::unique_ptr<UnheardAnswer> unheard_;  // to the last fight that was asked for
+  UnheardAnswer unheard_;  // to the last fight that was asked for
 };
 
 // The same with a mercenary of the player's guild: the hero list begins with a button that opens the picker.

@@ -156,7 +156,7 @@ void ClashPanel::fight() {
   request.set_rank(enemy_.rank());
   fillLines(linesOf(own_), *request.mutable_lineup());
   auto unheard = [this](const RequestFailure& failure) {
-    if (failure.lost && !unheard_) unheard_ = std::make_unique<UnheardAnswer>();
+    if (failure.lost) unheard_.lost();
   };
   spend<proto::TopArenaFightRes>(*fight_, request, this,
                                  [this, off = back_->hold()](const proto::TopArenaFightRes& reply) { onFought(reply); },
@@ -164,7 +164,7 @@ void ClashPanel::fight() {
 }
 
 void ClashPanel::onFought(const proto::TopArenaFightRes& reply) {
-  if (auto unheard = std::exchange(unheard_, nullptr)) unheard->heard();
+  unheard_.heard();
   if (reply.is_refresh()) {
     g_alertManager->floatMsg(getTxt("f00239"), C3_VIP_YELLOW_LIGHT);
     return close();

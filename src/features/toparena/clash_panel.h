@@ -62,7 +62,7 @@ class ClashPanel : public MMNode {
   std::vector<Row> rows_;
   SwapButtons swap_;
   Ref<MMSButton> back_, fight_, adjust_;
-  std::unique_ptr<UnheardAnswer> unheard_;
+  UnheardAnswer unheard_;
 };
 
 }  // namespace zaro

@@ -149,7 +149,7 @@ TEST_F(ArenaTest, AnAttackWhoseAnswerWasLostIsShownWhenItIsAskedForAgain) {
   change([](server::Player& player) { EXPECT_EQ(player.state<proto::ArenaState>().daily_count(), 1); });
 }
 
-// He doesn't ask again: what the attack has brought is told all the same.
+// He doesn't ask again: what the attack has brought is told all the same, and nothing that came later.
 TEST_F(ArenaTest, AnAttackWhoseAnswerIsGivenUpTellsItsDiamonds) {
   enter("mid");
   int64_t diamonds = g_roleData->player.diamond;
@@ -158,8 +158,15 @@ TEST_F(ArenaTest, AnAttackWhoseAnswerIsGivenUpTellsItsDiamonds) {
   step("tap btn_one");
   loseAnswer([this] { step("tap btn_fight"); });
   ASSERT_GT(g_roleData->player.diamond, diamonds);
+  constexpr int kParcel = 50004;
+  change([](server::Player& player) { player.give(ITEM_TYPE, 1, kParcel); });
+  play(35);  // a heartbeat's answer tells it
+  step("server stop");
+  play(30);
+  step("tap btn_cancel");  // he doesn't wait for the network
   step("tap baseUIBackBtn");
   step("wait 恭喜获得");
+  EXPECT_TRUE(findShown("补给箱").empty());
 }
 
 TEST_F(ArenaTest, TheNextDayBringsLettersForRankAndScore) {
