@@ -84,6 +84,11 @@ void ChatRoom::close() {
   BaseUI::close();
 }
 
+void ChatRoom::onBackHandler() {
+  if (faces_->isVisible()) faces_->setVisible(false);
+  else BaseUI::onBackHandler();
+}
+
 // --- what is said
 
 void ChatRoom::switchChannel(int channel) {

@@ -11,6 +11,9 @@ class ChatRoom : public BaseUI {
   void ctor(const OpenArgs& data);
   void close() override;
 
+ protected:
+  void onBackHandler() override;
+
  private:
   void addInput();
   void addFaces();

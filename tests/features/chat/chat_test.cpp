@@ -41,6 +41,8 @@ TEST_F(ChatTest, ALineGoesOutWithAFaceAndComesBack) {
   step("type editor_send 你好'");
   step("tap btn_faces");
   step("tap face_1");
+  step("back");  // the faces go first
+  step("gone face_1");
   step("tap btn_send");
   step("wait 你好'");
   EXPECT_EQ(g_chatData->lines(ChatData::World).back().speakerid(), g_roleData->player.id);
