@@ -141,6 +141,7 @@ std::string Driver::step(const std::string& line) {
     std::string what = rest();
     // A script may begin with it: then the player is still on his way into the game.
     for (double passed = 0; !g_RPGGame && passed < kPatience; passed += kFrame) frame();
+    if (!g_RPGGame) return "the player isn't in the game";
     if (int function = int(toInt(what))) {
       if (!g_functionType->openUIByIdNotCheck(function)) return "function " + what + " leads nowhere";
     } else {
