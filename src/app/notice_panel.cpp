@@ -1,6 +1,7 @@
 #include "app/notice_panel.h"
 
 #include "base/text.h"
+#include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "services/layer_manager.h"
 #include "widgets/gui_creator.h"
@@ -17,6 +18,7 @@ void NoticePanel::open(NoticeOptions options, const std::string& notice) {
 void NoticePanel::ctor(NoticeOptions options, const std::string& notice) {
   MMDialog::ctor({700, notice.empty() ? 270.f : 540.f}, options.title, {.closeButton = false, .closeOutside = false});
   setName("NoticePanel");
+  onBackKey(this, [] { return true; });  // whoever opened it waits for an answer
   float middle = width() / 2, foot = options.message.empty() ? 116 : 156;
   if (!notice.empty()) {
     auto view = make<MMScrollPanel>(44, foot, width() - 88, height() - 96 - foot);

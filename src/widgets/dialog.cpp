@@ -13,8 +13,8 @@ void MMDialog::ctor(Size size, const std::string& title, const DialogStyle& styl
   setAnchor(0.5f, 0.5f);
   setContentSize(size);
   auto shut = [this] { close(); };
-  onBackKey(this, [this, mayClose = style.closeButton || style.closeOutside] {
-    if (mayClose) close();
+  onBackKey(this, [this] {
+    close();
     return true;
   });
   addChild(make<GameMaskPanel>(style.closeOutside ? shut : std::function<void()>()), -10);

@@ -1,5 +1,5 @@
 // A box in front of a screen, for what it asks or tells in between: frame, title, close button, and a mask that closes
-// it when tapped. Fill it as any node; it goes with its screen.
+// it when tapped, as the back key does. Fill it as any node; it goes with its screen.
 //
 //   auto box = make<MMDialog>(Size{560, 380}, getTxt("d00123"));
 //   add_btn(g_load_ui + "btn/btn_gold.png", "btn_buy", 280, 70, box.get(), getTxt("c00031"));

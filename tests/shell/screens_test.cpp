@@ -81,7 +81,7 @@ TEST_F(ScreensTest, TheBackKeyClosesWhatIsInFront) {
   int cancelled = 0;
   open("A");
   open("B");
-  make<MMDialog>(Size{400, 300}, "")->show(*g_RPGGame->getFirstUI());
+  make<MMDialog>(Size{400, 300}, "", DialogStyle{false, false})->show(*g_RPGGame->getFirstUI());
   MMAlert::show("要走吗", {.isCancel = true, .cancel = [&] { ++cancelled; }});
   step("back");
   EXPECT_EQ(cancelled, 1);
