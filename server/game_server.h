@@ -108,12 +108,15 @@ class GameServer {
       return refused && session.repeat(request, reply, false) ? 0 : refused;
     });
   }
-  // For news that are told once. A client whose line broke asks the same question again over the next one.
+  // For news that are told once. A client whose line broke asks the same question again over the next one, maybe hours
+  // later: `update` tells what else the answer holds as it is by then.
   template <class Request, class Reply>
-  void tellOnce(std::function<int(Session&, const Request&, Reply&)> answer) {
-    on<Request, Reply>([answer](Session& session, const Request& request, Reply& reply) {
-      if (session.repeat(request, reply, true)) return 0;
-      int refused = answer(session, request, reply);
+  void tellOnce(std::function<int(Session&, const Request&, Reply&)> answer,
+                std::function<void(Session&, Reply&)> update = {}) {
+    on<Request, Reply>([answer, update](Session& session, const Request& request, Reply& reply) {
+      bool isKnown = session.repeat(request, reply, true);
+      if (isKnown && !update) return 0;
+      int refused = isKnown ? (update(session, reply), 0) : answer(session, request, reply);
       if (!refused) session.remember(request, reply);
       return refused;
     });

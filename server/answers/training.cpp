@@ -133,16 +133,28 @@ bool canLearn(GameServer& server, Player& owner, const TrainSlot& slot) {
 }
 
 void answerTraining(GameServer& server) {
-  server.tellOnce<TrainInfoReq, TrainInfoRes>([&](Session& session, const TrainInfoReq& request, TrainInfoRes& reply) {
-    Player& player = *session.player;
-    Training training(server, player);
+  // With what was gained by an answer that nobody has heard.
+  auto tellSlots = [&](Session& session, TrainInfoRes& reply) {
+    Training training(server, *session.player);
     training.passTime();
-    for (auto& slot : *player.state<TrainingState>().mutable_trains()) *reply.add_trains() = training.tell(slot);
-    for (auto& item : server.table("item_info"))
-      if (item.integer("class") == ItemClass::TrainingScroll) reply.add_items(int(item.integer("entry")));
-    if (request.op() == kOpened) reply.mutable_logs()->Swap(player.state<GuildLife>().mutable_news());
-    return 0;
-  });
+    TrainInfoRes unheard;
+    unheard.mutable_trains()->Swap(reply.mutable_trains());
+    for (auto& slot : *session.player->state<TrainingState>().mutable_trains()) {
+      TrainSlot& told = *reply.add_trains() = training.tell(slot);
+      for (auto& before : unheard.trains())
+        if (before.refer_type() == told.refer_type() && before.refer_id() == told.refer_id())
+          told.set_addxp(told.addxp() + before.addxp());
+    }
+  };
+  server.tellOnce<TrainInfoReq, TrainInfoRes>(
+      [&server, tellSlots](Session& session, const TrainInfoReq& request, TrainInfoRes& reply) {
+        tellSlots(session, reply);
+        for (auto& item : server.table("item_info"))
+          if (item.integer("class") == ItemClass::TrainingScroll) reply.add_items(int(item.integer("entry")));
+        if (request.op() == kOpened) reply.mutable_logs()->Swap(session.player->state<GuildLife>().mutable_news());
+        return 0;
+      },
+      tellSlots);
 
   server.on<TrainUpgradeReq, TrainUpgradeRes>(
       [&](Session& session, const TrainUpgradeReq& request, TrainUpgradeRes& reply) {

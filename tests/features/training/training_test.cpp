@@ -1,5 +1,6 @@
 #include "tables/training.h"
 
+#include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/find.h"
 #include "engine/touch.h"
@@ -59,6 +60,26 @@ TEST_F(TrainingTest, WhoHasHelpedIsToldOnceAlthoughTheLinkBroke) {
   g_systemEventManager->closeAllUI();
   openGround();
   EXPECT_TRUE(findShown("潮声使者").empty());
+}
+
+TEST_F(TrainingTest, AnAnswerThatWasLostInTheEveningTellsOfTheMorning) {
+  login("mid");
+  step("server delay 1000");
+  openGround();
+  step("server stop");
+  engine_->clock().advance(9 * 3600);
+  step("server delay 0");
+  step("server start");
+  play(5);
+  auto levels = [] {
+    std::vector<std::pair<int, int>> levels;
+    for (auto& slot : g_trainCache->state->trains()) levels.emplace_back(slot.level(), slot.exp());
+    return levels;
+  };
+  auto told = levels();
+  g_trainCache->state.ask();
+  play(1);
+  EXPECT_EQ(told, levels());
 }
 
 TEST_F(TrainingTest, ASlotIsOpenedFilledFedAndLeft) {
