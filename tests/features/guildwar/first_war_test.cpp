@@ -4,9 +4,11 @@
 #include "net/net_manager.h"
 #include "proto/mail.pb.h"
 #include "server/fights.h"
+#include "server/guilds.h"
 #include "server/teams.h"
 #include "server/war_digs.h"
 #include "server/war_mines.h"
+#include "server/world.h"
 #include "shell/function_type.h"
 #include "shell/open/guild_open.h"
 #include "shell/open/guildwar_open.h"
@@ -286,6 +288,30 @@ TEST_F(FirstWarTest, AGuildWithPlayersTakesPart) {
     openMap(war);
     EXPECT_TRUE(g_war->getGuildInfoByMember(ownGuild()));
   }
+}
+
+TEST_F(FirstWarTest, AGuildThatEndsLeavesItsCampsToOthers) {
+  constexpr int64_t kOwn = 77;
+  login("mid");
+  server_->perform([&] {
+    server::Player& owner = player();
+    quitGuild(*server_, owner);
+    proto::WorldGuild& guild = *server::world(*server_).add_guilds();
+    guild.set_id(kOwn), guild.set_name("夜航船"), guild.set_level(1), guild.set_leader(owner.id());
+    enterGuild(*server_, owner, guild);
+    ASSERT_TRUE(joinFirstWar(*server_, owner));
+    ASSERT_TRUE(joinSecondWar(*server_, owner));
+    beginDig(*server_, owner, 101 + server::campOf(*server_, kOwn) * 10, 1);
+    addMerit(*server::warWorld(*server_).mutable_merits(), owner, 100, 101);
+    quitGuild(*server_, owner);
+    EXPECT_TRUE(server::digsOf(*server_, owner).empty());
+    for (auto* camps : {&server::warWorld(*server_).guilds(), &server::spardaWorld(*server_).guilds()}) {
+      EXPECT_EQ(camps->size(), server::kWarGuilds);
+      for (int64_t camp : *camps) EXPECT_TRUE(server::findGuild(*server_, camp)) << camp;
+    }
+    for (auto& [camp, merit] : server::guildsByMerit(server::warWorld(*server_).merits(), true)) EXPECT_NE(camp, kOwn);
+  });
+  play(1);
 }
 
 }  // namespace
