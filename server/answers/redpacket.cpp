@@ -100,7 +100,7 @@ class Packets {
     int64_t festival = festivalOf(server_).number;
     if (own.festival() && own.festival() != festival) {
       own.set_paid_before(player_.info().vip_xp());
-      own.set_days_before(player_.state<Account>().login_days() - 1);
+      own.set_days_before(player_.state<Account>().login_days());
     }
     own.set_festival(festival);
   }

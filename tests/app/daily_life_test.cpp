@@ -83,6 +83,18 @@ TEST_F(DailyLifeTest, SigningInCountsOnceADay) {
   EXPECT_NE(refusal, 0) << "that day is still to come";
 }
 
+TEST_F(DailyLifeTest, AFestivalCountsTheDaysOnWhichThePlayerWasThere) {
+  login("mid");
+  auto days = [this](int later) {
+    engine_->clock().advance(later * 86400);
+    return ask<proto::PacketGoalsRes>(proto::PacketGoalsReq()).red_envelope_infos(1).progress();
+  };
+  EXPECT_EQ(days(0), 1);
+  EXPECT_EQ(days(1), 2);
+  EXPECT_EQ(days(15), 1) << "the next one";
+  EXPECT_EQ(days(2), 2) << "a day away";
+}
+
 TEST_F(DailyLifeTest, EverybodyHearsWhatIsSaid) {
   login("mid");
   proto::TalkSpeakReq speak;
