@@ -69,6 +69,7 @@ Ref<Node> SocaityBattleLeadPanel::makePage(int index, bool again) {
   if (index + 1 < kPages) return page;
   auto close = createButton(g_load_ui + "btn/btn_green.png", "", {middle.x, middle.y - 208}, "btn_lead_close",
                             getTxt(again ? "war_close" : "f00156"));
+  close->setScale(0.8f);  // between text and dots
   close->setOnClickHandlerWithSound([this] { end(); });
   page->addChild(close);
   return page;

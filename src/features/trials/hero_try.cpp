@@ -182,6 +182,17 @@ void HeroTryTypeUI::onBackHandler() { stages_ ? hideDetail() : onCloseHandler();
 
 // --- times of double rewards
 
+void HeroTryTypeUI::show() {
+  BaseUI::show();
+  if (doubleTip_) doubleTip_->setVisible(true);
+}
+
+// The next window would cut their text in two.
+void HeroTryTypeUI::hide() {
+  BaseUI::hide();
+  if (doubleTip_) doubleTip_->setVisible(false);
+}
+
 void HeroTryTypeUI::updataDoubleAlert(bool on) {
   if (doubleTip_) doubleTip_->removeFromParent();
   doubleTip_ = nullptr;

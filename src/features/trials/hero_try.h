@@ -29,6 +29,8 @@ class HeroTryItem : public MMNode {
 class HeroTryTypeUI : public BaseUI {
  public:
   void ctor(const OpenArgs& data);
+  void show() override;
+  void hide() override;
 
  protected:
   void onBackHandler() override;
