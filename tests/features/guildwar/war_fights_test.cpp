@@ -119,11 +119,24 @@ TEST_F(WarFightsTest, WhoDoesNotWaitForAnAutomaticFightIsInTheCity) {
   step("tap btn_quick");
   play(2);
   step("server delay 60");  // it has begun; the result takes too long
-  step("wait 返回主城 30");
+  play(2);
+  step("server stop");
+  step("wait 返回主城 90");
+  step("server delay 2");
+  step("server start");
+  auto waitFor = [&](LinkState state) {
+    for (int i = 0; i < 600 && g_socketManager->state() != state; ++i) frame();
+  };
+  waitFor(LinkState::LoggingIn);
   step("tap 返回主城");
   play(1);
   EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
   EXPECT_FALSE(shown("btn_quick"));
+  auto reports = [&] { return engine_->store().getString(toText(player().id()) + "_1_fight_reports"); };
+  waitFor(LinkState::Playing);
+  EXPECT_NE(reports(), "") << "who isn't in can't tell the server";
+  play(10);
+  EXPECT_EQ(reports(), "");
 }
 
 TEST_F(WarFightsTest, TheSecondWarHasItsOwnBoss) {
