@@ -47,14 +47,8 @@ std::array<int, 3> activityOf(GameServer& server, const Player& player) {
   return activity;
 }
 
-// A guild's place among all: by the stars that its members have won.
 int rankOf(GameServer& server, int64_t guild) {
-  std::map<int64_t, int64_t> stars;
-  for (int64_t id : server.players().all()) {
-    Player& player = *server.players().find(id);
-    if (player.info().guild_id())
-      for (auto& stage : player.record().levels()) stars[player.info().guild_id()] += stage.star();
-  }
+  auto stars = starsOfGuilds(server);
   int rank = 1;
   for (auto& [other, count] : stars) rank += count > stars[guild];
   return rank;
@@ -69,6 +63,16 @@ WorldGuild* findGuild(GameServer& server, int64_t id) {
 }
 
 WorldGuild* guildOf(GameServer& server, Player& player) { return findGuild(server, player.info().guild_id()); }
+
+std::map<int64_t, int> starsOfGuilds(GameServer& server) {
+  std::map<int64_t, int> stars;
+  for (int64_t id : server.players().all()) {
+    Player& player = *server.players().find(id);
+    if (player.info().guild_id())
+      for (auto& stage : player.record().levels()) stars[player.info().guild_id()] += stage.star();
+  }
+  return stars;
+}
 
 int roleIn(const WorldGuild& guild, int64_t player) {
   if (guild.leader() == player) return GUILD_PRESIDENT;

@@ -1,6 +1,8 @@
 // The guilds of the world: who is in them, what they may do, how a guild grows. What happens inside stands in
 // server/answers/: guild.cpp (members), banquets.cpp, research.cpp, traininghelp.cpp, mercenaries.cpp.
 #pragma once
+#include <map>
+
 #include "proto/guild.pb.h"
 #include "proto/guild_state.pb.h"
 #include "server/game_server.h"
@@ -12,6 +14,7 @@ proto::WorldGuild* guildOf(GameServer& server, Player& player);  // null without
 int roleIn(const proto::WorldGuild& guild, int64_t player);
 std::vector<Player*> membersOf(GameServer& server, const proto::WorldGuild& guild);
 int mostMembers(const proto::WorldGuild& guild);
+std::map<int64_t, int> starsOfGuilds(GameServer& server);  // that their members have won; guilds are ranked by them
 
 void enterGuild(GameServer& server, Player& player, proto::WorldGuild& guild);
 // Whatever he has earned there goes with him. A president hands over first; the last one ends the guild.

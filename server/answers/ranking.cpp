@@ -5,6 +5,7 @@
 #include "proto/ranking.pb.h"
 #include "proto/ranking_state.pb.h"
 #include "server/game_server.h"
+#include "server/guilds.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
 #include "server/world.h"
@@ -42,20 +43,17 @@ LadderRow rowOf(Player& player, int type) {
 
 std::vector<LadderRow> ladder(GameServer& server, int type) {
   std::vector<LadderRow> rows;
-  for (int64_t id : server.players().all())
-    rows.push_back(rowOf(*server.players().find(id), type == Guilds ? Stars : type));
   if (type == Guilds) {
-    std::vector<LadderRow> guilds;
+    auto stars = starsOfGuilds(server);
     for (auto& guild : world(server).guilds()) {
       LadderRow row;
       if (Player* leader = server.players().find(guild.leader())) row = rowOf(*leader, Stars);
       row.set_level(guild.level());
-      row.set_score(0);
-      for (auto& member : rows)
-        if (member.guild_name() == guild.name()) row.set_score(row.score() + member.score());
-      guilds.push_back(row);
+      row.set_score(stars[guild.id()]);
+      rows.push_back(row);
     }
-    rows = guilds;
+  } else {
+    for (int64_t id : server.players().all()) rows.push_back(rowOf(*server.players().find(id), type));
   }
   std::stable_sort(rows.begin(), rows.end(), [](auto& a, auto& b) { return a.score() > b.score(); });
   return rows;
