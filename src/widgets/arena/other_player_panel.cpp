@@ -95,8 +95,9 @@ void OtherPlayerPanel::updatePlayerHdr(const std::vector<Opponent>& opponents) {
 }
 
 bool OtherPlayerPanel::isShown(const std::vector<Opponent>& opponents) const {
-  return std::equal(opponents.begin(), opponents.end(), opponents_.begin(), opponents_.end(),
-                    [](auto& a, auto& b) { return a.name == b.name && a.rank == b.rank; });
+  return std::equal(opponents.begin(), opponents.end(), opponents_.begin(), opponents_.end(), [](auto& a, auto& b) {
+    return a.name == b.name && a.rank == b.rank && a.level == b.level && a.ability == b.ability;
+  });
 }
 
 void OtherPlayerPanel::beginShowCard(bool animated) {
