@@ -35,6 +35,7 @@
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
 #include "tables/growth.h"
+#include "tables/row_kinds.h"
 
 namespace zaro {
 
@@ -223,7 +224,8 @@ class Everyday {
       else if (kind == 90)
         ask<SellItemRes>([&](SellItemReq& it) { it.set_item(stock.entry()), it.set_amount(stock.amount()); });
     for (auto& gift : gifts)
-      ask<UseItemRes>([&](UseItemReq& it) { it.set_item(gift.first), it.set_amount(gift.second); });
+      ask<UseItemRes>(
+          [&](UseItemReq& it) { it.set_item(gift.first), it.set_amount(std::min(gift.second, kMostUsedAtOnce)); });
   }
 
   // --- heroes, first his team
