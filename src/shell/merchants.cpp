@@ -76,8 +76,10 @@ void Merchants::ask(Merchant& merchant) {
   proto::StoreReq request;
   request.set_op(1);
   request.set_type(merchant.kind);
-  g_socketManager->request<proto::StoreRes>(request, this, {},
-                                            [this, &merchant](const RequestFailure&) { sendAway(merchant); },
+  auto unanswered = [this, &merchant](const RequestFailure&) {
+    if (merchant.stayTime) sendAway(merchant);  // or he still waits for the player
+  };
+  g_socketManager->request<proto::StoreRes>(request, this, {}, unanswered,
                                             {.noWait = true, .ownErrors = true, .safeToRepeat = true});
 }
 

@@ -241,6 +241,14 @@ TEST_F(NoticesTest, AMerchantStaysForHisTimeAndIsRemembered) {
   go.set_store(Merchant::Mystery);
   push(go);
   EXPECT_EQ(merchant.visit, Merchant::Visit::Away) << "nobody met him, so he leaves at once";
+
+  come.mutable_store()->set_stay_time(0);  // he came at night
+  come.set_onenergycost(false);
+  push(come);
+  step("server stop");
+  g_merchants->playerIsBack();
+  play(60);
+  EXPECT_EQ(merchant.visit, Merchant::Visit::Here) << "his time begins when the link is back";
 }
 
 }  // namespace
