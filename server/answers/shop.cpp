@@ -191,7 +191,7 @@ void answerShop(GameServer& server) {
       gone.set_store(request.type());
       session.push(gone);
       reply.mutable_store()->set_store(request.type());
-      return 0;
+      return request.op() == 2 ? status::kNotFound : 0;  // nobody renews his goods
     }
     if (shop.isMerchant()) shop.isSeen();
     StoreRecord& store = shop.record();

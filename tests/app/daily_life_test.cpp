@@ -16,6 +16,7 @@
 #include "services/kinds.h"
 #include "services/server_time.h"
 #include "support/player_test.h"
+#include "tables/store_types.h"
 
 namespace zaro {
 namespace {
@@ -44,6 +45,12 @@ TEST_F(DailyLifeTest, AShopSellsEachThingOnceAndIsRenewed) {
   EXPECT_GT(ask<proto::StoreRes>(open).store().lastupdate(), store.lastupdate());
   play(0.1f);
   expectSame();
+  open.set_type(STORE_TYPE_RANDOM);
+  EXPECT_GT(ask<proto::StoreRes>(open).store().merchandise_size(), 0);
+  engine_->clock().advance(3 * 3600);
+  open.set_op(2);
+  ask<proto::StoreRes>(open);
+  EXPECT_NE(refusal, 0) << "the merchant has gone";
 }
 
 TEST_F(DailyLifeTest, ThingsAreSoldAndOpened) {
