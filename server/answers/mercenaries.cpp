@@ -94,8 +94,8 @@ void answerMercenaries(GameServer& server) {
   server.onTime([&server, minute = int64_t(0)]() mutable {
     if (std::exchange(minute, server.now() / 60) == server.now() / 60) return false;
     for (auto& guild : world(server).guilds())
-      if (auto members = membersOf(server, guild); members.size() > 1)
-        for (Player* member : members) hireAmongThemselves(server, *member);
+      if (!neighboursIn(server, guild).empty())
+        for (Player* member : membersOf(server, guild)) hireAmongThemselves(server, *member);
     return false;  // nothing that clients show by themselves
   });
 
