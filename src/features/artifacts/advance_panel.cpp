@@ -123,7 +123,7 @@ void AdvancePanel::onAdvanceClick() {
 
 void ArtifactAdvSucPanel::ctor(const ArtifactInfo& before, const ArtifactInfo& after) {
   Vec2 middle{g_gameManager->winSize.width / 2, g_gameManager->winSize.height / 2};
-  addChild(make<GameMaskPanel>(MaskStyle{.opacity = 200}));
+  addChild(make<GameMaskPanel>(MaskStyle{.opacity = 200}), -1);
   onBackKey(this, [this] {
     removeFromParent();
     return true;
