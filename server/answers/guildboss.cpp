@@ -75,21 +75,31 @@ void closeBossFight(GameServer& server, Player& player) {
     (unit.type() % 2 ? deeds.mutable_heroes() : deeds.mutable_angels())->Add(unit.refer());
 }
 
+struct Blow {
+  int64_t damage = 0;
+  Drops thanks{};
+};
+// Null when what the player did belongs to no fight that has begun.
+std::optional<Blow> endBossFight(GameServer& server, Player& player, const Kind& kind, const WaveCommands& ops,
+                                 int leftAt) {
+  const WarOrder* order = begunFight(player, kind.fight);
+  if (!order) return {};
+  Row boss = server.row(kind.bosses, "level_stage", order->target());  // the guild may have another rank by now
+  auto damage = bossDamage(server, player, kind.fight, boss, ops, leftAt);
+  if (!damage) return {};
+  BossDeeds& deeds = deedsOf(player, kind.service);
+  deeds.set_damage(deeds.damage() + *damage);
+  closeBossFight(server, player);
+  return Blow{*damage, player.give({makeDrop(COST_COIN_TYPE, 1000 + *damage / 100), makeDrop(GUILD_XZ_TYPE, 10)})};
+}
+
 template <class Request, class Reply>
 void answerResult(GameServer& server, const Kind& kind) {
   onResult<Request, Reply>(server, [&server, kind](Session& session, const Request& request, Reply& reply) -> int {
-    Player& player = *session.player;
-    BossDeeds& deeds = deedsOf(player, kind.service);
-    const WarOrder* order = begunFight(player, kind.fight);
-    if (!order) return status::kFightRefused;
-    Row boss = server.row(kind.bosses, "level_stage", order->target());  // the guild may have another rank by now
-    auto damage = bossDamage(server, player, kind.fight, boss, request.ops(), request.left_at());
-    if (!damage) return status::kFightRefused;
-    reply.set_damage(*damage);
-    deeds.set_damage(deeds.damage() + *damage);
-    closeBossFight(server, player);
-    Drops thanks{makeDrop(COST_COIN_TYPE, 1000 + *damage / 100), makeDrop(GUILD_XZ_TYPE, 10)};
-    append(reply.mutable_prizeentries(), player.give(thanks));
+    auto blow = endBossFight(server, *session.player, kind, request.ops(), request.left_at());
+    if (!blow) return status::kFightRefused;
+    reply.set_damage(blow->damage);
+    append(reply.mutable_prizeentries(), blow->thanks);
     return 0;
   });
 }
@@ -113,8 +123,10 @@ void tellBossTime(Session& session) {
   else session.push(second);
 }
 
+// Whoever was thrown out before it began in earnest has left no word of it: his team fights without him.
 void leaveBoss(GameServer& server, Player& player) {
-  if (begunFight(player, kBossFight) || begunFight(player, kBossFight2)) closeBossFight(server, player);
+  for (auto& kind : kKinds)
+    if (begunFight(player, kind.fight) && !endBossFight(server, player, kind, {}, 0)) closeBossFight(server, player);
 }
 
 void endBossDay(GameServer& server, Player& player) {

@@ -159,6 +159,17 @@ TEST_F(KindsTest, AGuildBossHasTheDamageThatWasDoneWhenTheProgramEnded) {
   EXPECT_EQ(deeds.times(), 1);
 }
 
+TEST_F(KindsTest, WhoIsThrownOutBeforeABossFightBeginsLosesNothing) {
+  auto fight = bossFight(FightType::GUILD_SPARDA_BOSS);
+  order(fight);
+  g_functionType->openFight(fight);
+  GameTest::play(1);
+  login("mid");
+  server::Player& player = *server_->players().findByName("mid");
+  server_->perform([&] { server::leaveWarFight(*server_, player); });  // as the way to the map does
+  EXPECT_GT(server::visitOf(player, server::kSecondWar).boss().damage(), 0);
+}
+
 // Whoever fought to the end gets what he fought for: after a minute without a link, and after the program's end.
 TEST_F(KindsTest, AResultThatCouldNotBeSentCountsWithTheNextLogin) {
   auto trial = std::make_shared<HeroTryFight>();
