@@ -46,6 +46,13 @@ class Month {
     return award;
   }
 
+  // Today's award is there once more for VIP players, after they have signed in.
+  bool isVipTaken() const { return state.vip_flags() >> (position() - 1) & 1; }
+  bool vipWaits(int vip) const {
+    int needed = award(position()).vip();
+    return isSigned() && needed && needed <= vip && !isVipTaken();
+  }
+
   Row nextTotal() const {
     auto& rows = server_.table("check_award");
     return size_t(state.taken()) < rows.size() ? rows[size_t(state.taken())] : Row();
@@ -74,7 +81,8 @@ void answerSignin(GameServer& server) {
   server.onRecordTold([&](Session& session) {
     Month month(server, *session.player);
     Row total = month.nextTotal();
-    bool waits = !month.isSigned() || (total && month.signedDays() >= total.integer("entry"));
+    bool waits = !month.isSigned() || (total && month.signedDays() >= total.integer("entry")) ||
+                 month.vipWaits(session.player->info().vip());
     session.push(redPoint(RedPointOf::SignIn, waits));
     int flags = session.player->info().login_award();
     session.push(redPoint(RedPointOf::SevenDays, flags & ~(flags >> 8) & 0x7f));
@@ -105,7 +113,7 @@ void answerSignin(GameServer& server) {
     int position = month.position();
     SignAward award = month.award(position);
     if (!month.isSigned()) return status::kNotReached;
-    if (!award.vip() || month.state.vip_flags() >> (position - 1) & 1) return status::kAlreadyDone;
+    if (!award.vip() || month.isVipTaken()) return status::kAlreadyDone;
     if (session.player->info().vip() < award.vip()) return status::kVipTooLow;
     month.state.set_vip_flags(month.state.vip_flags() | 1 << (position - 1));
     Drop more = award.award();

@@ -29,6 +29,23 @@ TEST_F(SigninTest, TodayIsSignedOnceAndAgainForVipPlayers) {
   step("wait 今日已签到");
 }
 
+TEST_F(SigninTest, ANewStartMarksWhatTheScreenHasMarked) {
+  login("mid");
+  auto isMarked = [] { return g_roleData->btnDataManager.get(RedPointOf::SignIn) > 0; };
+  for (bool vipWaits : {true, false}) {
+    g_functionType->openUIById(FunctionType::SIGN_TYPE);
+    play(3);
+    step("tap signAwardItem1");
+    step("tap reward_btn_ok");
+    step("back");
+    play(2);
+    EXPECT_EQ(isMarked(), vipWaits);
+    login("mid");
+    play(1);
+    EXPECT_EQ(isMarked(), vipWaits);
+  }
+}
+
 TEST_F(SigninTest, ASlowServerLeavesNoOldStateBehindTheReward) {
   login("mid");
   g_functionType->openUIById(FunctionType::SIGN_TYPE);
