@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "engine/action.h"
+#include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
@@ -22,6 +23,7 @@ void StartMoviePanel::ctor(std::function<void()> over) {
     if (phase == TouchPhase::Ended) next();
     return true;
   });
+  onBackKey(this, [this] { return next(), true; });
   addChild(make<ColorRect>(window, C3_BLACK));
   g_mediaManager->playBgMusic("BGM_Town_TW");
   next();

@@ -1,5 +1,5 @@
 // The opening that a new player sees first: paintings that move slowly, and the tale that leads to the first battle.
-// A tap goes on.
+// A tap goes on, and so does the back key.
 #pragma once
 #include <functional>
 
