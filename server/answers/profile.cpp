@@ -64,10 +64,12 @@ void answerProfile(GameServer& server) {
       });
 
   server.on<PlayerProfileReq, PlayerProfileRes>(
-      [&](Session&, const PlayerProfileReq& request, PlayerProfileRes& reply) {
+      [&](Session& session, const PlayerProfileReq& request, PlayerProfileRes& reply) {
         Player* player = server.players().find(request.playerid());
         if (!player) return status::kNotFound;
         *reply.mutable_player() = profileOf(*player);
+        // Both live on the same server; its name is learnt at a login, which not everybody has had.
+        reply.mutable_player()->set_server_name(session.player->info().server_name());
         return 0;
       });
 
