@@ -170,6 +170,7 @@ TEST_F(WarRulesTest, WhoLeavesAMineThatIsFoughtForGetsWhatTheFightLeavesHim) {
     if (rival == TooLate) player().state<WarMember>().set_until(server_->now() - 1);
     server::leave(*server_, mine);
     if (rival == Gone) server_->beginDay(player());
+    if (rival >= TooLate) EXPECT_NEAR(double(letters() - before), double(all), 2) << "nobody waits for him";
     if (rival == Wins) {
       auto result = ask<GuildMineOutRes>(GuildMineOutReq());
       ASSERT_TRUE(result.rob_success());
