@@ -70,8 +70,7 @@ int rankOf(const std::vector<TrialRankRow>& rows, int64_t player) {
   return own == rows.end() ? 0 : own->atrank();
 }
 
-// When the first player comes on a new day, everybody keeps the rank that he has by then. Who was made up climbs as far
-// every day.
+// When a day begins everybody keeps the rank that he has by then. Who was made up climbs as far every day.
 void endDay(GameServer& server) {
   for (auto& row : ranking(server, true)) {
     Player& player = *server.players().find(row.id());

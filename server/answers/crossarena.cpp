@@ -121,7 +121,7 @@ void endFight(GameServer& server, Player& player, bool won, int64_t record) {
   changeStars(server, state, won);
 }
 
-// Seasons begin on Mondays. The first message of a new one brings the old one's prize, and all medals anew.
+// Seasons begin on Mondays. A new one brings the prize of the old one, and all medals anew.
 void beginSeason(GameServer& server, Player& player) {
   constexpr int64_t kMonday = 4;  // the first one of 1970
   int64_t season = 1 + (server.today().number() - kMonday) / server.variable("BATTLEFIELD_SEASON_DAYS");

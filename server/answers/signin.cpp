@@ -18,9 +18,8 @@ namespace {
 class Month {
  public:
   Month(GameServer& server, Player& player) : state(player.state<SignState>()), server_(server) {
-    // Days begin at five in the morning.
-    std::time_t now = std::time_t(server.nextDay() + kTimeZone - 86400);
-    std::tm date = *std::gmtime(&now);
+    std::time_t today = std::time_t(server.today().begins() + kTimeZone);
+    std::tm date = *std::gmtime(&today);
     day = date.tm_mday;
     int month = date.tm_year * 12 + date.tm_mon;
     if (state.month() != month) state.Clear(), state.set_month(month);

@@ -115,7 +115,7 @@ void SignUI2::ctor(const OpenArgs& data) {
 
 void SignUI2::onTold() {
   SignData before = std::exchange(month_, SignData(**g_signMonth));
-  int month = g_timeManager->getDateBySec(g_timeManager->getTime() - 18000).month;  // days begin at 05:00
+  int month = g_timeManager->getDateBySec(g_timeManager->today().begins()).month;
   title_->setPicture(g_load_ui + "sign_title_text" + toText(int64_t(month)) + ".png");
   updateSignTimes();
   if (month_.hasAwardsOf(before)) {
