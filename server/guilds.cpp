@@ -223,15 +223,16 @@ GuildMember memberRecord(GameServer& server, const WorldGuild& guild, Player& pl
   return member;
 }
 
+void countActivity(GameServer& server, WorldGuild& guild, Player& member) {
+  auto activity = activityOf(server, member);
+  int now = activity[0] + activity[1] + activity[2];
+  GuildLife& life = member.state<GuildLife>();
+  if (!isMadeUp(member) && now > life.counted_activity()) growGuild(server, guild, now - life.counted_activity());
+  life.set_counted_activity(now);
+}
+
 Guild guildWithMembers(GameServer& server, WorldGuild& guild) {
-  // What the members have done since the last time makes the guild grow.
-  for (Player* player : membersOf(server, guild)) {
-    auto activity = activityOf(server, *player);
-    int now = activity[0] + activity[1] + activity[2];
-    GuildLife& life = player->state<GuildLife>();
-    if (!isMadeUp(*player) && now > life.counted_activity()) growGuild(server, guild, now - life.counted_activity());
-    life.set_counted_activity(now);
-  }
+  for (Player* player : membersOf(server, guild)) countActivity(server, guild, *player);
   Guild record = guildRecord(server, guild);
   for (Player* player : membersOf(server, guild)) {
     *record.add_member() = memberRecord(server, guild, *player);

@@ -22,6 +22,8 @@ void quitGuild(GameServer& server, Player& player);
 // Made-up leaders let in who has asked them some minutes ago; whether any did.
 bool answerApplications(GameServer& server);
 void growGuild(GameServer& server, proto::WorldGuild& guild, int exp);
+// What a member has done since the last time makes the guild grow.
+void countActivity(GameServer& server, proto::WorldGuild& guild, Player& member);
 void tellGuild(GameServer& server, const proto::WorldGuild& guild, const Message& message,
                const Player* except = nullptr);
 // What members see of their guild has changed. Officers hear whether applications wait, and everybody who looks at the

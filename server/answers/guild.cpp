@@ -299,7 +299,9 @@ void answerGuild(GameServer& server) {
       brief.set_role(roleIn(*guild, player.id()));
     }
   });
-  server.onNewDay([](Player& player) {
+  server.onNewDay([&](Player& player) {
+    // The deeds of yesterday are still there: the tasks' day begins after this one.
+    if (WorldGuild* guild = guildOf(server, player)) countActivity(server, *guild, player);
     GuildLife& life = player.state<GuildLife>();
     life.clear_awards(), life.clear_gold_donations(), life.clear_diamond_donations(), life.clear_banquets();
     life.clear_helped(), life.clear_got_help(), life.clear_hired(), life.clear_counted_activity();

@@ -12,6 +12,7 @@
 #include "proto/shop.pb.h"
 #include "proto/signin.pb.h"
 #include "proto/trials.pb.h"
+#include "server/guilds.h"
 #include "services/data_manager.h"
 #include "services/kinds.h"
 #include "services/server_time.h"
@@ -145,6 +146,23 @@ TEST_F(DailyLifeTest, TheOthersLiveOnMeanwhile) {
   ASSERT_GT(hall.member_size(), 5);
   for (auto& member : hall.member())
     if (member.last_login_time()) EXPECT_GT(member.last_login_time(), server_->now() - 86400);
+}
+
+TEST_F(DailyLifeTest, AGuildGrowsByWhatItsMembersDoThoughNobodyLooks) {
+  login("mid");
+  auto exp = [this](int deeds) {
+    int exp = 0;
+    server_->perform([&] {
+      server::Player& max = *server_->players().findByName("max");
+      max.did(server::Deed::Arena, deeds);
+      exp = guildOf(*server_, max)->exp();
+    });
+    return exp;
+  };
+  int before = exp(5);
+  engine_->clock().advance(86400);
+  ask<proto::HeartbeatRes>(proto::HeartbeatReq());
+  EXPECT_EQ(exp(0), before + 50);
 }
 
 TEST_F(DailyLifeTest, TheArenaIsClimbedByWinning) {
