@@ -6,8 +6,8 @@
 #include "engine/action.h"
 #include "features/tower/npc_tower.h"
 #include "model/role_data.h"
-#include "net/msg_dispatcher.h"
 #include "proto/record.pb.h"
+#include "proto/trials.pb.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "shell/open/tower_open.h"
@@ -36,7 +36,6 @@ void NpcTowerCardUI::ctor(const OpenArgs& data) {
   for (int card = 0; card < 3; ++card) addCard(card);
   auto leave = add_btn(g_load_ui + "btn/btn_green.png", "btn_leave", width() - 94, 46, this, getTxt("x07041"), 24);
   leave->setOnClickHandlerWithSound([this] { onBackHandler(); });
-  g_socketListener->addEventListener(this, &NpcTowerCardUI::onDrawn);
   addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &NpcTowerCardUI::onRecord);
 }
 
@@ -85,15 +84,13 @@ void NpcTowerCardUI::draw(int card) {
     if (other.back) off.push_back(other.back->hold());
   proto::TowerCardReq request;
   request.set_idx(card);
-  drawn_ = card;
   g_socketManager->request<proto::TowerCardRes>(
-      request, this, [off](const proto::TowerCardRes&) {}, [off](const RequestFailure&) {});
+      request, this, [this, card, off](const proto::TowerCardRes& reply) { turn(card, reply.drops()); },
+      [off](const RequestFailure&) {});
 }
 
-// Also when the player has stopped waiting for it.
-void NpcTowerCardUI::onDrawn(const proto::TowerCardRes& reply) { turn(drawn_, reply.drops()); }
-
-// Whatever is drawn by the server's record lies open. Of the free card it doesn't tell what was on it.
+// Whatever is drawn by the server's record lies open. Of the free card it doesn't tell what was on it: like all that an
+// answer would have told, the player hears that by itself.
 void NpcTowerCardUI::onRecord() {
   for (int card = 0; card < 3; ++card)
     if (!(g_roleData->player.is_draw >> card & 1)) turn(card, drawnBefore(card));

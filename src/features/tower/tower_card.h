@@ -2,7 +2,6 @@
 #pragma once
 #include <array>
 
-#include "proto/trials.pb.h"
 #include "shell/base_ui.h"
 #include "widgets/drop.h"
 
@@ -25,14 +24,12 @@ class NpcTowerCardUI : public BaseUI {
   void addCard(int card);
   void onOpenItem(int card);
   void draw(int card);
-  void onDrawn(const proto::TowerCardRes& reply);
   void onRecord();
   void turn(int card, const DropList& drops);
   void showDrops(int card, const DropList& drops, float after);
 
   Ref<MMLabel> hint_;
   std::array<Card, 3> cardItemList_;  // free, silver, gold
-  int drawn_ = 0;                     // the card that was asked for last
 };
 
 }  // namespace zaro

@@ -1,10 +1,12 @@
 #include "engine/find.h"
+#include "engine/touch.h"
 #include "features/tower/tower_line.h"
 #include "features/tower/tower_place.h"
 #include "features/tower/tower_state.h"
 #include "model/role_data.h"
 #include "proto/trials_state.pb.h"
 #include "server/game_server.h"
+#include "services/data_manager.h"
 #include "shell/function_type.h"
 #include "shell/rpg_game.h"
 #include "support/fight_test.h"
@@ -64,6 +66,29 @@ TEST_F(TowerTest, AClearedFloorGivesCardsAndAChestAndLeadsToTheNext) {
   EXPECT_EQ(towerPlace().cleared, nullptr);
   step("tap btn_challenge");
   step("wait btn_fight_1");
+}
+
+// The player didn't wait for the first answer, and drew another card.
+TEST_F(TowerTest, ALateAnswerTurnsNoOtherCard) {
+  loginAt(801030);
+  step("tap btn_challenge");
+  step("wait btn_fight_1");
+  fight("btn_fight_1");
+  step("server delay 9");
+  step("tap btn_card_1");
+  step("wait 网络异常 12");
+  step("tap btn_ok");
+  play(0.3f);
+  step("tap btn_card_2");
+  step("tap btn_ok");
+  play(1.5f);
+  step("server delay 0");
+  play(3);
+  auto& won = g_roleData->record().player().silver_drops();
+  ASSERT_EQ(won.size(), 1);
+  Node* cards = findShown("btn_leave").at(0)->parent();
+  auto names = findShown(g_dataManager->getItemData(won[0].refer()).text("name"));
+  EXPECT_TRUE(std::ranges::any_of(names, [&](auto* name) { return isWithin(name, cards); }));
 }
 
 TEST_F(TowerTest, WhoHasFoughtRestsUntilAReset) {
