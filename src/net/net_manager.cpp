@@ -32,7 +32,7 @@ struct MMNetManager::Connection {
   std::unique_ptr<Socket> socket;
   FrameReader reader;
   bool open = false;
-  bool inDoubt = false;  // it owes an answer, and says nothing at all: the record is asked for when it speaks again
+  bool inDoubt = false;  // it owes an answer, and says nothing: the record is asked for when either end speaks again
 };
 
 struct MMNetManager::Request {
@@ -256,6 +256,9 @@ bool MMNetManager::send(const Message& message, const google::protobuf::Descript
     connections_.at(request.index)->socket->send(encodeFrame(request.frame));
     return true;
   }
+  // Asked first: else the record would tell once more what this answer brings.
+  if (ready && request.isTracked() && std::exchange(connections_.at(request.index)->inDoubt, false))
+    qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
   if (owner) owner->markListening();
   request.frame.request = ++lastNumber_;
   Request& kept = requests_[lastNumber_] = std::move(request);

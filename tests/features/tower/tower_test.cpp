@@ -84,11 +84,12 @@ TEST_F(TowerTest, ALateAnswerTurnsNoOtherCard) {
   play(1.5f);
   step("server delay 0");
   play(3);
-  auto& won = g_roleData->record().player().silver_drops();
-  ASSERT_EQ(won.size(), 1);
+  int won = 0;
+  server_->perform([&] { won = server_->players().findByName("mid")->info().silver_drops(0).refer(); });
   Node* cards = findShown("btn_leave").at(0)->parent();
-  auto names = findShown(g_dataManager->getItemData(won[0].refer()).text("name"));
-  EXPECT_TRUE(std::ranges::any_of(names, [&](auto* name) { return isWithin(name, cards); }));
+  auto names = findShown(g_dataManager->getItemData(won).text("name"));
+  ASSERT_EQ(names.size(), 1u) << "what was heard isn't told once more";
+  EXPECT_TRUE(isWithin(names[0], cards));
 }
 
 TEST_F(TowerTest, WhoHasFoughtRestsUntilAReset) {
