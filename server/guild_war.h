@@ -54,7 +54,7 @@ std::string guildName(GameServer& server, int64_t id);
 GuildRanking guildsOf(GameServer& server, int ranking);  // of the first war, a WarRanking
 int rankIn(GameServer& server, Player& player, int ranking);
 proto::WarMvp mvpOf(GameServer& server, const Merits& merits);  // of today
-constexpr const char* kDistrictName = "曙光";
+constexpr const char* kDistrictName = "晨曦之地";
 
 // What the guild gives to its fighters and mines: in the first war the bonuses of its mines on rich islands, in both
 // what it has learned about ships.
