@@ -65,6 +65,30 @@ std::vector<Line> breakLines(const std::vector<Letter>& letters, float width) {
   return lines;
 }
 
+// A centred text whose end would be a syllable or two breaks after the clause before instead.
+std::vector<Line> breakCentred(const std::vector<Letter>& letters, float width) {
+  constexpr std::u32string_view clauseEnds = U"，。！？；：";
+  constexpr size_t few = 2;
+  auto sum = [&](size_t from, size_t to) {
+    float all = 0;
+    for (size_t i = from; i < to; ++i) all += letters[i].advance;
+    return all;
+  };
+  auto lines = breakLines(letters, width);
+  auto begins = [&](size_t n) { return n == lines.size() || letters[lines[n].from - 1].codepoint == '\n'; };
+  for (size_t n = 1; n < lines.size(); ++n) {
+    if (begins(n) || !begins(n + 1)) continue;
+    Line &before = lines[n - 1], &last = lines[n];
+    size_t at = before.to;
+    while (at > before.from && clauseEnds.find(letters[at - 1].codepoint) == clauseEnds.npos) --at;
+    bool torn = last.to - last.from <= few || before.to - at <= few;
+    if (at == before.from || at == before.to || !torn || sum(at, last.to) > width) continue;
+    before = {before.from, at, sum(before.from, at)};
+    last = {at, last.to, sum(at, last.to)};
+  }
+  return lines;
+}
+
 std::vector<Letter> lettersOf(const std::string& text, Font& font) {
   std::vector<Letter> letters;
   letters.reserve(text.size());
@@ -140,7 +164,7 @@ void Label::layout() {
   Font& font = engine().fonts().font(fontSize_ * pixelScale_, 0);
   Font* border = outline_ > 0 ? &engine().fonts().font(fontSize_ * pixelScale_, outline_ * pixelScale_) : nullptr;
   auto letters = lettersOf(text_, font);
-  auto lines = breakLines(letters, box_.width * pixelScale_);
+  auto lines = (hAlign_ == HAlign::Center ? breakCentred : breakLines)(letters, box_.width * pixelScale_);
 
   float step = lineHeight_ > 0 ? lineHeight_ * pixelScale_ : font.lineHeight();
   float widest = 0;
@@ -180,7 +204,7 @@ void Label::layout() {
 std::vector<std::vector<Vec2>> Label::pens() const {
   Font& font = engine().fonts().font(fontSize_ * pixelScale_, 0);
   auto letters = lettersOf(text_, font);
-  auto lines = breakLines(letters, box_.width * pixelScale_);
+  auto lines = (hAlign_ == HAlign::Center ? breakCentred : breakLines)(letters, box_.width * pixelScale_);
   float step = (lineHeight_ > 0 ? lineHeight_ * pixelScale_ : font.lineHeight()) / pixelScale_;
   float blank = height() - step * float(lines.size());
   float top = height() - (vAlign_ == VAlign::Top ? 0 : vAlign_ == VAlign::Center ? blank / 2 : blank);
