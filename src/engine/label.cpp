@@ -82,7 +82,7 @@ std::vector<Line> breakCentred(const std::vector<Letter>& letters, float width) 
     size_t at = before.to;
     while (at > before.from && clauseEnds.find(letters[at - 1].codepoint) == clauseEnds.npos) --at;
     bool torn = last.to - last.from <= few || before.to - at <= few;
-    if (at == before.from || at == before.to || !torn || sum(at, last.to) > width) continue;
+    if (!torn || at == before.to || at - before.from < last.to - at || sum(at, last.to) > width) continue;
     before = {before.from, at, sum(before.from, at)};
     last = {at, last.to, sum(at, last.to)};
   }

@@ -15,6 +15,7 @@ TEST_F(LabelTest, ACentredTextDoesntEndWithASyllable) {
   for (auto& [text, lastLine] : {Case{"一二三四五六，七八九十一", 7},
                                  {"一二三四五六七，八九十一二三四五", 8},
                                  {"一二三四五，六七八九十一二三四五", 10},
+                                 {"一二三四五六七八九十一二，四五六七八九十一二", 20},
                                  {"一二三四五六七八九十一", 10},
                                  {"一二三四，五六七八九十\n一二三", 12}}) {
     auto label = make<Label>(text, 20);
