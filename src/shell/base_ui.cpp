@@ -20,7 +20,7 @@ void BaseUI::ctor(const OpenArgs& data, const WindowOptions& options) {
   data_ = data;
   options_ = options;
   M_UILayer& layer = *g_uiLayer;
-  showResources();
+  if (!isPopup) showResources();  // the bar stays that of the screen below
   setContentSize(g_gameManager->winSize);
   setTouchHandler([](TouchPhase, Vec2) { return true; });
   if (options_.background) {

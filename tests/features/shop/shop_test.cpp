@@ -154,12 +154,14 @@ TEST_F(ShopTest, WhoLacksGoldIsLedToWhereItIsSold) {
   login("mid");
   openShop(STORE_TYPE_NORMAL);
   g_roleData->player.gold = 0;
-  size_t slot = 0;
+  size_t slot = 0, inTheBar = findShown("ADD_BTN_CLICK").size();
   while (goods(STORE_TYPE_NORMAL, slot).shopVo.integer("price_type") != COST_COIN_TYPE) ++slot;
   step("tap goods_" + std::to_string(slot));
   play(0.5f);
   step("tap 购买金币");
   step("wait 点金");
+  step("back");
+  EXPECT_EQ(findShown("ADD_BTN_CLICK").size(), inTheBar);
 }
 
 TEST_F(ShopTest, PricesAndRenewalsFollowTheTables) {
