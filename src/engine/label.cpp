@@ -65,10 +65,10 @@ std::vector<Line> breakLines(const std::vector<Letter>& letters, float width) {
   return lines;
 }
 
-// A centred text whose end would be a syllable or two breaks after the clause before instead.
+// A centred text breaks after a clause where it would else tear off a few syllables.
 std::vector<Line> breakCentred(const std::vector<Letter>& letters, float width) {
   constexpr std::u32string_view clauseEnds = U"，。！？；：";
-  constexpr size_t few = 2;
+  constexpr size_t few = 4;
   auto sum = [&](size_t from, size_t to) {
     float all = 0;
     for (size_t i = from; i < to; ++i) all += letters[i].advance;
