@@ -118,10 +118,6 @@ App::App(AppSettings settings) : settings_(std::move(settings)) {
     qx_eventManager->dispatchEvent(SCRIPT_ERROR_EVENT_ON_FIGHT, what);
     isTelling = false;
   };
-  engine().platform().listen([this](AppEvent event) {
-    if (isInGame_) g_sdkManager->onGameEvent(event == AppEvent::Background ? "pauseGame" : "resumeGame");
-    if (link_) event == AppEvent::Background ? link_->onBackground() : link_->onForeground();
-  });
   updater_ = settings_.updater == 2 ? std::make_unique<UpdaterNew>(settings_.certificate)
                                     : std::make_unique<Updater>(settings_.certificate);
   makeServices();
@@ -148,6 +144,11 @@ void App::makeServices() {
   g_SqlManager->setPatch(dressAngels);
   g_socketManager->display = makeNetDisplay();
   qx_keypadHandler->setDefaultBackKeyHandler([] { g_sdkManager->exitSDK(); });
+  engine().platform().clearListeners();  // of the game before
+  engine().platform().listen([this](AppEvent event) {
+    if (isInGame_) g_sdkManager->onGameEvent(event == AppEvent::Background ? "pauseGame" : "resumeGame");
+    if (link_) event == AppEvent::Background ? link_->onBackground() : link_->onForeground();
+  });
   registerShell(*g_features);
   registerFeatures(*g_features);
   qx_eventManager->addEventListener(comSdk_checkVersionCallback_event, this, &App::onSdkReady);
