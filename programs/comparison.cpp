@@ -88,7 +88,11 @@ Facts freshFacts(const proto::PlayerRes& record) {
 class RunningClocks : public google::protobuf::util::MessageDifferencer::IgnoreCriteria {
   bool IsIgnored(const Message& held, const Message& now, const google::protobuf::FieldDescriptor* field,
                  const std::vector<google::protobuf::util::MessageDifferencer::SpecificField>&) override {
-    constexpr int kMoment = 5;
+    constexpr int kMoment = 5, kLearnedInAMinute = 500;
+    // Who trains may have reached the next level since the last minute's answer.
+    if (auto* slot = dynamic_cast<const proto::TrainSlot*>(&held))
+      return (field->name() == "level" || field->name() == "maxexp") &&
+             slot->exp() + kLearnedInAMinute >= slot->maxexp();
     auto* clock = field->containing_type()->FindFieldByName("cooldown");
     if (!clock) return false;
     int before = held.GetReflection()->GetInt32(held, clock), left = now.GetReflection()->GetInt32(now, clock);
@@ -108,7 +112,7 @@ void compareAnswer(LocalGame& game, const ToldAnswer& told, std::vector<std::str
     auto ignore = [&](const google::protobuf::Descriptor* type, std::initializer_list<const char*> fields) {
       for (const char* field : fields) differencer.IgnoreField(type->FindFieldByName(field));
     };
-    ignore(proto::TrainSlot::descriptor(), {"addxp", "exp", "level", "maxexp"});
+    ignore(proto::TrainSlot::descriptor(), {"addxp", "exp"});
     ignore(proto::MemberTraining::descriptor(), {"refer_exp"});
     ignore(proto::Mercenary::descriptor(), {"incoming"});
     ignore(proto::HeroRentInfo::descriptor(), {"incoming"});
