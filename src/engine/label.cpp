@@ -7,6 +7,12 @@
 #include "engine/renderer.h"
 
 namespace zaro {
+
+bool mayNotBegin(char32_t letter) {
+  constexpr std::u32string_view closing = U"，。！？；：、）》」』】”’…%,.!?;:)]}";
+  return closing.find(letter) != std::u32string_view::npos;
+}
+
 namespace {
 
 struct Letter {
@@ -22,11 +28,6 @@ struct Line {
 bool isWordLetter(char32_t c) {
   return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= 0xC0 && c < 0x250) ||
          c == '.' || c == ',' || c == '%' || c == '+' || c == '-' || c == '/' || c == ':';
-}
-
-bool mayNotBegin(char32_t c) {
-  constexpr std::u32string_view closing = U"，。！？；：、）》」』】”’…%,.!?;:)]}";
-  return closing.find(c) != std::u32string_view::npos;
 }
 
 // Breaks at line ends and, when there is a width, between Chinese characters and words.

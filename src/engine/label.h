@@ -8,6 +8,8 @@
 
 namespace zaro {
 
+bool mayNotBegin(char32_t letter);  // a line, as it closes something
+
 enum class HAlign { Left, Center, Right };
 enum class VAlign { Top, Center, Bottom };
 

@@ -8,6 +8,17 @@
 
 namespace zaro {
 
+// How much of a full line stays there when `next` follows: what may not begin a line takes letters along.
+static size_t keptOf(const std::string& line, char32_t next) {
+  size_t kept = line.size();
+  while (kept > 0 && mayNotBegin(next)) {
+    while (--kept > 0 && (line[kept] & 0xC0) == 0x80) continue;
+    size_t at = kept;
+    next = nextCodepoint(line, at);
+  }
+  return kept > 0 ? kept : line.size();
+}
+
 void RichText::ctor(const std::vector<RichPart>& parts, float width, float lineGap) {
   std::vector<std::vector<Ref<Node>>> lines(1);
   float used = 0;
@@ -58,9 +69,10 @@ void RichText::ctor(const std::vector<RichPart>& parts, float width, float lineG
       }
       float letterWidth = Label::measure(letter, part.size);
       if (width > 0 && used + pieceWidth + letterWidth > width && used + pieceWidth > 0) {
-        putText(part, piece);
-        piece.clear();
-        pieceWidth = 0;
+        size_t kept = keptOf(piece, c);
+        putText(part, piece.substr(0, kept));
+        piece.erase(0, kept);
+        pieceWidth = Label::measure(piece, part.size);
         breakLine();
       }
       piece += letter;

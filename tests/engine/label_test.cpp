@@ -1,6 +1,7 @@
 // Where a wrapped text breaks.
 #include "engine/label.h"
 
+#include "engine/rich_text.h"
 #include "fixture.h"
 
 namespace zaro {
@@ -23,6 +24,14 @@ TEST_F(LabelTest, ACentredTextDoesntEndWithASyllable) {
     label->setBox({10.5f * Label::measure("一", 20), 0});
     EXPECT_LT(label->penAt(lastLine).y, label->penAt(lastLine - 1).y) << text;
   }
+}
+
+TEST_F(LabelTest, NoLineOfARichTextBeginsWithWhatClosesOne) {
+  float width = 5.5f * Label::measure("一", 20);
+  auto text = make<RichText>(std::vector<RichPart>{{.text = "一二三四五？！六七八九，", .size = 20}}, width);
+  std::string lines;
+  for (auto& part : text->children()) lines += part->shownText() + "|";
+  EXPECT_EQ(lines, "一二三四|五？！六七|八九，|");
 }
 
 }  // namespace zaro
