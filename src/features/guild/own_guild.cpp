@@ -22,8 +22,9 @@ OwnGuild::OwnGuild() {
      ...);
   };
   members(info, hall);
-  hall.changedBy<proto::HoldBanquetRes, proto::JoinBanquetRes>();
-  hall.changedByOthers<proto::BanquetBeginNtf, proto::BanquetJoinNtf, proto::BanquetLeaveNtf, proto::BanquetOffNtf>();
+  hall.changedBy<proto::HoldBanquetRes, proto::JoinBanquetRes, proto::AddIngredientRes>();
+  hall.changedByOthers<proto::BanquetBeginNtf, proto::BanquetJoinNtf, proto::BanquetLeaveNtf, proto::BanquetOffNtf,
+                       proto::IngredientNtf>();
   party.changedBy<proto::AddIngredientRes>();
   party.changedByOthers<proto::BanquetJoinNtf, proto::BanquetLeaveNtf, proto::IngredientNtf>();
   partyPrices.changedBy<proto::HoldBanquetRes>();
