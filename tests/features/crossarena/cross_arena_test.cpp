@@ -24,6 +24,14 @@ class CrossArenaTest : public FightTest {
     step("wait kfArena_btn_reward_click");
     play(1);
   }
+  // From the line-up, as soon as it is there.
+  void fight() {
+    step("wait btn_one 20");
+    play(1);
+    step("tap btn_one");
+    play(1);
+    step("tap btn_fight");
+  }
   // The weakest player of the world waits: the arena leads straight to the line-up.
   void findWeakest() {
     server_->perform([&] {
@@ -81,11 +89,7 @@ TEST_F(CrossArenaTest, WhoLeavesAFightHasLostIt) {
   enter();
   server_->perform([&] { player().state<proto::CrossArenaState>().set_medal_star(2); });
   step("tap btn_start_search");
-  step("wait btn_one 20");
-  play(1);
-  step("tap btn_one");
-  play(1);
-  step("tap btn_fight");
+  fight();
   step("wait stopBtn 30");
   play(5);
   step("tap stopBtn");
@@ -102,11 +106,7 @@ TEST_F(CrossArenaTest, WhatCouldNotBeToldCountsWithTheNextLogin) {
   auto beginAndLoseTheLink = [&] {
     findWeakest();
     ASSERT_TRUE(g_functionType->openUIById(FunctionType::KUA_SERVER_ARENA));
-    step("wait btn_one");
-    play(1);
-    step("tap btn_one");
-    play(1);
-    step("tap btn_fight");
+    fight();
     step("wait stopBtn 30");
     step("server stop");
   };
@@ -246,11 +246,7 @@ TEST_F(CrossArenaTest, AFightThatCannotBeFoughtBarsNoOther) {
   findWeakest();
   auto begin = [&] {
     ASSERT_TRUE(g_functionType->openUIById(FunctionType::KUA_SERVER_ARENA));
-    step("wait btn_one");
-    play(1);
-    step("tap btn_one");
-    play(1);
-    step("tap btn_fight");
+    fight();
     play(1);
   };
   begin();
