@@ -50,7 +50,7 @@ constexpr Moment kMoments[] = {{"energy", 1, "怒气满时施放"},
                                {"start", 6, "战斗开始时生效"},
                                {"strike", 11, "每$次普通攻击触发"},
                                {"after strike", 12, "每$次普通攻击后追加施放"},
-                               {"instead of strike", 13, "从第$次普通攻击起由此代替"}};
+                               {"instead of strike", 13, "从第$次普通攻击起，改为施放此技能"}};
 
 Moment momentOf(const std::string& when) {
   double chance = 1;
@@ -423,7 +423,7 @@ class SpellRules {
     if (verb == "volley") return format("施放%d次攻击，每次造成%s攻击的伤害", count, strength().c_str());
     if (verb == "execute") return "造成" + strength() + "攻击的伤害，目标生命越低伤害越高";
     if (verb == "might") return "造成" + strength() + "攻击的伤害，自身生命越高伤害越高";
-    if (verb == "outrun") return "造成" + strength() + "攻击的伤害，比目标越敏捷伤害越高";
+    if (verb == "outrun") return "造成" + strength() + "攻击的伤害，敏捷高出目标越多，伤害越高";
     if (verb == "barrage")
       return format("连续造成%d至%d次%s攻击的伤害", int(effect.number(1)), int(effect.number(2)), strength().c_str());
     if (verb == "drain")
@@ -436,7 +436,7 @@ class SpellRules {
       std::string name = World::find(world_.monsters, "entry", effect.words.at(0)).text("name");
       return (verb == "summon" ? "召唤" + name + "助战" : "化身为" + name) + lasts(effect.words.size() - 1);
     }
-    if (verb == "cleanse") return "驱散" + effect.words[0] + "个减益效果";
+    if (verb == "cleanse") return "解除" + effect.words[0] + "个减益效果";
     if (verb == "wish") return "降下三愿之一：伤害、夺走怒气或变成小猪";
     if (verb == "burn") return "陷入灼烧，每回合受到" + strength() + "攻击的伤害" + lasts(1);
     if (verb == "poison") return "中毒，每回合受到" + strength() + "攻击的伤害" + lasts(1);
@@ -450,7 +450,7 @@ class SpellRules {
     if (verb == "rage") return "行动时有" + percent(effect.number(0)) + "几率获得怒气" + lasts(2);
     if (verb == "revive") return "阵亡时有" + percent(effect.number(0)) + "几率重生";
     if (verb == "immune") return "免疫控制" + lasts(0);
-    if (verb == "ward") return (effect.words[0] == "power" ? "免疫物理伤害" : "免疫法术伤害") + lasts(1);
+    if (verb == "ward") return (effect.words[0] == "power" ? "免疫物理伤害" : "免疫魔法伤害") + lasts(1);
     if (verb == "healing") {
       double factor = effect.number(0);
       return "受到的治疗" + (factor < 1 ? "降低" + percent(1 - factor) : "提升" + percent(factor - 1)) + lasts(1);
