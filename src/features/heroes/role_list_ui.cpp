@@ -173,6 +173,8 @@ void RoleListUI::updateTypeShow(int vocation) {
       },
       cells_.size() < ownAry.size() + otherAry.size());
   list_->setInnerSize({list_->inner().width(), list_->inner().height() + heading});
+  for (int i = 0; i < list_->count(); ++i)
+    if (Node* cell = list_->cell(i)) cell->setY(cell->y() + heading);  // those that were there before the room
 }
 
 // The first six come one after the other, each with a tick.
@@ -222,7 +224,9 @@ void RoleListUI::refresh() {
 
 void RoleListUI::openRoleUI(int entry) {
   if (ClientHero* hero = g_roleData->getHeroByEntry(entry)) {
-    g_functionType->openUIById(FunctionType::HERO_TYPE, RoleOpen{.hero = hero, .order = ownAry});
+    std::vector<int> order = ownAry;
+    order.insert(order.end(), otherAry.begin(), otherAry.end());  // some may have been summoned meanwhile
+    g_functionType->openUIById(FunctionType::HERO_TYPE, RoleOpen{.hero = hero, .order = order});
     return;
   }
   MissingHero hero = missingHero(entry);

@@ -216,6 +216,39 @@ TEST_F(HeroesTest, SoulStonesSummonAHeroWhoThenIsInTheList) {
   EXPECT_EQ(g_RPGGame->getFirstUI()->modelName, UI_ROLE);
 }
 
+TEST_F(HeroesTest, ATabShowsItsHeroesWhereTheFirstViewHasThem) {
+  login("early");
+  g_systemEventManager->openUI(ROLE_LIST);
+  play(3);
+  auto first = [] { return findShown("ROLE_LIST_RENDER_CLICK_NAME1")[0]->worldRect().y; };
+  float before = first();
+  for (const char* tab : {"法师", "全部"}) {
+    step(std::string("tap ") + tab);
+    play(1);
+    EXPECT_FLOAT_EQ(first(), before) << tab;
+  }
+}
+
+TEST_F(HeroesTest, TheArrowsLeadOnFromAHeroWhoWasSummonedFromTheLowerBlock) {
+  login("early");
+  g_systemEventManager->openUI(ROLE_LIST);
+  play(1);
+  auto missing = missingHeroes();
+  auto far = std::ranges::find_if(missing, [](auto& hero) { return !hero.callable(); });
+  int entry = int(far->info.integer("entry")), number = int(far - missing.begin() + std::ssize(g_roleData->heroes)) + 1;
+  server_->perform([&] { server_->players().find(g_roleData->player.id)->give(HERO_TYPE, 1, entry); });
+  play(31);  // the next heartbeat tells it
+  step("drag ROLE_LIST_RENDER_CLICK_NAME3 0 300");
+  play(1);
+  step("tap ROLE_LIST_RENDER_CLICK_NAME" + std::to_string(number));
+  step("wait ROLE_LATER_BTN");
+  std::string name = far->info.text("name");
+  EXPECT_FALSE(findShown(name).empty());
+  step("tap ROLE_LATER_BTN");
+  play(1);
+  EXPECT_TRUE(findShown(name).empty());
+}
+
 TEST_F(HeroesTest, ASummonedHeroEntersOnceAlthoughTheLinkBroke) {
   login("mid");
   g_systemEventManager->openUI(ROLE_LIST);
