@@ -123,9 +123,10 @@ class RoleSkillRender : public MMNode {
 
   void say(const std::string& text, Color color) {
     note_->setText(text);
-    for (float size : {20.f, 18.f, 16.f}) {  // two lines have room
+    for (auto [size, width] : {Size{20, 394}, {18, 394}, {16, 394}, {16, 440}}) {  // two lines have room
       note_->setFontSize(size);
       note_->setLineHeight(size + 1);
+      note_->setBox({width, 0});
       if (note_->height() < 3 * size) break;
     }
     note_->setColor(color);
@@ -210,7 +211,7 @@ void RoleSkillPanel::ctor(RoleUICtr& ctr) {
   RoleLeftBasePanel::ctor(ctr);
   for (int slot = 1; slot <= g_skillMaxNum; ++slot) {
     auto row = make<RoleSkillRender>(ctr, slot);
-    row->setPosition(0, 86 * float(g_skillMaxNum - slot));
+    row->setPosition(0, 8 + 85 * float(g_skillMaxNum - slot));  // announcements run below
     addChild(row);
     renderAry.push_back(row);
   }
