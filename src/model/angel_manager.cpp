@@ -166,6 +166,8 @@ std::optional<AngelCardInfo> AngelManager::getAngelCardInfo(int entry) const {
   card.quality = angel->quality, card.star = angel->star;
   card.cardOffsetX = float(angel->info.number("card_offX"));
   card.skillArray = {int(angel->info.integer("spell0")), int(angel->info.integer("spell1"))};
+  for (int i = 0; angel->called() && i < std::min(2, angel->serverInfo->spells_size()); ++i)
+    if (int own = angel->serverInfo->spells(i)) card.skillArray[size_t(i)] = own;
   return card;
 }
 

@@ -246,6 +246,8 @@ void AngelMainUI::refreshCells() {
 
 void AngelMainUI::onAngel(const AngelChange& change) {
   if (change.fields.has("star")) return update();
+  if (card_ && (change.fields.has("spell0") || change.fields.has("spell1")))
+    card_->setFace(CardFace::angel(g_roleData->angelManager.curAngel));
   showProgress();
   refreshCells();
 }

@@ -120,7 +120,8 @@ void TavernBase::addOffer(Node& face, int gacha, const std::vector<ContentItem>&
   bool later = gacha == DIAMOND_ONE && !isFree(*tavern_, gacha);
   line->setPosition(kMiddle, y + (later ? 185 : 176));
   face.addChild(line);
-  if (later) add_txt(20, getTxt("z00512"), kMiddle, y + 157, &face, {.color = C3_GRAY});
+  if (later) add_txt(20, getTxt("z00512"), kMiddle, y + 153, &face, {.color = C3_GRAY});
+  if (later) y -= 12;
   auto price = createDrawPrice(*tavern_, gacha, false);
   price->setPosition(kMiddle, y + 130);
   face.addChild(price);

@@ -5,6 +5,7 @@
 #include "qx/node_effects.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
+#include "services/layer_manager.h"
 #include "services/media_player.h"
 #include "tables/training.h"
 #include "widgets/alert_manager.h"
@@ -288,9 +289,9 @@ void TrainCell::floatExp(int64_t exp) {
 void TrainCell::say() {
   says_ = unsaid_ > 0;
   if (!says_) return;
-  auto label = add_txt(24, getTxt("m00331") + toText(std::exchange(unsaid_, 0)), kUnit.x, kUnit.y + 30, this,
-                       {.color = C3_GREEN});
-  label->setZOrder(5);
+  Vec2 above = toWorld(kUnit + Vec2{0, 30});  // the list would cut it off
+  auto label = createMMLabel(getTxt("m00331") + toText(std::exchange(unsaid_, 0)), 24, above, {.color = C3_GREEN});
+  g_LayerManager->alertLayer->addChild(label, LayerDepth::Words);
   label->runAction(
       act::sequence({act::spawn({act::moveBy(1.4f, {0, 130}), act::sequence({act::delay(0.7f), act::fadeOut(0.7f)})}),
                      act::removeSelf()}));

@@ -125,8 +125,10 @@ void TrainUI::showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlo
     if (known && isNobleSlot(row)) cells_.insert(cells_.begin(), cell);
     else cells_.push_back(cell);
   }
+  float percent = list_->percent();
   list_->reloadByData(
       cells_, [](const Ref<TrainCell>& cell, int) { return cell; }, false);
+  list_->scrollToPercent(percent);
 }
 
 static Ref<Node> createQuestion(const std::vector<std::vector<ContentItem>>& lines) {
@@ -253,12 +255,19 @@ void TrainUI::onItem(TrainBlock& block) {
   if (!goods) return;
   if (g_roleData->player.level < goods.integer("min_level"))
     return void(g_alertManager->popupMsg(getTxt("m00337", goods.integer("min_level")), C3_YELLOW));
-  make<TrainBuyItemPanel>(goods, [this, block = Ref<TrainBlock>(&block)] {
-    if (!use_.chosen() && block->count() > 0 && std::ranges::count(blocks_, block)) choose(block.get());
+  make<TrainBuyItemPanel>(goods, [this, block = Weak<TrainBlock>(&block)] {
+    if (!use_.chosen()) bought_ = block;
+    chooseBought();
   })->show(*this);
 }
 
+// The bag may hear of them after the purchase is answered.
+void TrainUI::chooseBought() {
+  if (bought_ && bought_->count() > 0) choose(bought_.get());
+}
+
 void TrainUI::choose(TrainBlock* block) {
+  bought_ = nullptr;
   if (block && block != use_.chosen())
     g_alertManager->popupMsg(getTxt("m00305"))->setPosition(g_gameManager->hSceneWidth, 120);
   bool common = block && (block == blocks_[0].get() || (blocks_.size() > 1 && block == blocks_[1].get()));
@@ -282,6 +291,7 @@ void TrainUI::showCounts() {
 void TrainUI::onItems(const ItemChange&) {
   showCounts();
   if (use_.chosen() && use_.chosen()->count() <= 0) choose(nullptr);
+  chooseBought();
 }
 
 }  // namespace zaro

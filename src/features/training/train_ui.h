@@ -31,6 +31,7 @@ class TrainUI : public BaseUI {
 
   void onItem(TrainBlock& block);
   void choose(TrainBlock* block);
+  void chooseBought();
   void onItems(const ItemChange&);
   void showCounts();
 
@@ -39,6 +40,7 @@ class TrainUI : public BaseUI {
   int open_ = -1;  // slots that the server had told of when they were built
   Ref<Node> column_;
   std::vector<Ref<TrainBlock>> blocks_;
+  Weak<TrainBlock> bought_;  // to be chosen as soon as the bag has some
   ScrollUse use_{[this] { showCounts(); }};
   Ref<MMLabel> hint_;
   int hintIndex_ = 0;

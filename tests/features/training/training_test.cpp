@@ -152,6 +152,9 @@ TEST_F(TrainingTest, ScrollsAreBoughtInLots) {
   play(1);
   EXPECT_EQ(g_roleData->getItemNum(30000), 100);
   EXPECT_EQ(player().info().diamond(), diamonds - 500);
+  tapSlot(1);  // they are chosen
+  play(1);
+  EXPECT_EQ(g_roleData->getItemNum(30000), 99);
 }
 
 TEST_F(TrainingTest, QuickTapsUseWhatIsThereAndWhatIsNeeded) {
