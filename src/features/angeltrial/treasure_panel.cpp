@@ -70,7 +70,7 @@ void AngelTrainSecretGemPanel::showGoods(int64_t group) {
   for (auto& row : g_dataManager->getTableData("angeltrials_treasure_drop", group, "drop_group"))
     if (row.integer("display") != 0) goods[row.integer("rare") == 1 ? 0 : 1].push_back(row);
   for (int side = 0; side < 2; ++side) {
-    float middle = side ? 440 : -440;
+    float middle = side ? 420 : -420;
     add_txt(28, getTxt(side ? "c00008" : "c00007"), middle, 110, shown_.get(),
             {.color = side ? C3_SKY_BLUE_3 : C3_ORANGE1});
     size_t count = std::min<size_t>(goods[side].size(), side ? 2 : 3);
