@@ -25,7 +25,7 @@ void MMPieceItem::ctor(const Food& food, const DropItemStyle& style) {
   }
   if (food.advance > 0)
     add_txt(22, "+" + toText(int64_t(food.advance)), 10, 20, this, {.anchor = {0, 0.5f}, .color = C3_GREEN});
-  if (food.worn) add_txt(17, getTxt("x08006"), kSize - 8, 18, this, {.anchor = {1, 0.5f}, .color = C3_WHITE2});
+  if (food.worn) add_txt(17, getTxt("x08006"), kSize - 8, kSize - 18, this, {.anchor = {1, 0.5f}, .color = C3_WHITE2});
 }
 
 void FoodCell::ctor(const Food& food, std::function<void(int)> wish) {

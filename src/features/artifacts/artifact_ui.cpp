@@ -47,10 +47,11 @@ void ArtifactUI::addButtons() {
     button->setOnClickHandlerWithSound(click);
     if (step) g_newGuideManager->setCheckPoint(step, button.get(), "game_ui", std::move(click));
   };
-  add("artifact/storeIcon", "btn_artifact_shop", {190, 54}, kShopStep, openArtifactShop);
-  add("artifact/semltIcon", "btn_artifact_smelt", {310, 54}, kSmeltStep,
+  // Announcements run further right.
+  add("artifact/storeIcon", "btn_artifact_shop", {120, 54}, kShopStep, openArtifactShop);
+  add("artifact/semltIcon", "btn_artifact_smelt", {220, 54}, kSmeltStep,
       [] { g_systemEventManager->openUI(UI_ARTIFACT_COMPOSE); });
-  add("artifact/artifactIcon", "btn_artifact_bag", {430, 54}, 0, [] { openArtifactBag(); });
+  add("artifact/artifactIcon", "btn_artifact_bag", {320, 54}, 0, [] { openArtifactBag(); });
   add("artifact/challengeIcon", "btn_artifact_tower", {1212, 64}, kTowerStep,
       [] { g_functionType->openUIByIdNotCheck(FunctionType::NPC_TOWER); });
   add("train_type_select_helpBtn", "btn_artifact_rule", {1232, 640}, 0,

@@ -17,11 +17,28 @@ namespace zaro {
 constexpr float kRow = 140, kWidth = 640;
 
 void ArtifactGetPathPanel::ctor(int entry, std::function<void(int)> toBag) {
-  bool composed =
-      ArtifactInfo(entry).itemVo.integer("class") == ItemClass::Artifact && g_dataManager->getCombineItemData(entry);
-  std::vector<Way> ways{drop(entry), store()};
-  if (composed) ways.push_back(bag(entry, std::move(toBag)));
+  entry_ = entry;
+  toBag_ = std::move(toBag);
+  auto ways = findWays();
   MMDialog::ctor({kWidth, 110 + kRow * float(ways.size())}, getTxt("f00301"));
+  showWays(ways);
+  addEventListener(INFO_CHANGE_NTF_ITEM, this, &ArtifactGetPathPanel::onItems);
+}
+
+// Who comes back from one of the ways may have enough pieces now.
+void ArtifactGetPathPanel::onItems(const ItemChange&) { showWays(findWays()); }
+
+std::vector<ArtifactGetPathPanel::Way> ArtifactGetPathPanel::findWays() {
+  std::vector<Way> ways{drop(), store()};
+  if (ArtifactInfo(entry_).itemVo.integer("class") == ItemClass::Artifact && g_dataManager->getCombineItemData(entry_))
+    ways.push_back(bag());
+  return ways;
+}
+
+void ArtifactGetPathPanel::showWays(const std::vector<Way>& ways) {
+  if (ways_) ways_->removeFromParent();
+  ways_ = make<MMNode>();
+  addChild(ways_);
   float y = height() - 90 - kRow / 2;
   for (auto& way : ways) {
     addWay(way, y);
@@ -32,22 +49,22 @@ void ArtifactGetPathPanel::ctor(int entry, std::function<void(int)> toBag) {
 void ArtifactGetPathPanel::addWay(const Way& way, float y) {
   auto ground = createScale9Sprite(g_load_ui + "roleUISkillBigBg1.png", {20, 20, 20, 20}, {kWidth - 60, kRow - 10});
   ground->setPosition(kWidth / 2, y);
-  addChild(ground);
-  auto icon = add_img(g_load_ui + way.icon, "", 92, y, this);
+  ways_->addChild(ground);
+  auto icon = add_img(g_load_ui + way.icon, "", 92, y, ways_.get());
   icon->setScale(0.95f);
-  add_txt(26, way.title, 160, y + 22, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW, .maxWidth = 256});
-  add_txt(21, way.desc, 160, y - 20, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2, .maxWidth = 256});
+  add_txt(26, way.title, 160, y + 22, ways_.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW, .maxWidth = 256});
+  add_txt(21, way.desc, 160, y - 20, ways_.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2, .maxWidth = 256});
   if (!way.closed.empty()) {
-    add_txt(20, way.closed, kWidth - 124, y, this,
+    add_txt(20, way.closed, kWidth - 124, y, ways_.get(),
             {.dimensions = {170, 0}, .hAlign = HAlign::Center, .color = C3_RED1});
     return;
   }
-  auto go = add_btn(g_load_ui + "btn/btn_blue.png", "btn_go", kWidth - 132, y, this, getTxt("f00289"));
+  auto go = add_btn(g_load_ui + "btn/btn_blue.png", "btn_go", kWidth - 132, y, ways_.get(), getTxt("f00289"));
   go->setOnClickHandlerWithSound(way.go);  // who comes back has the other ways before him still
 }
 
-ArtifactGetPathPanel::Way ArtifactGetPathPanel::drop(int entry) const {
-  ArtifactInfo item(entry);
+ArtifactGetPathPanel::Way ArtifactGetPathPanel::drop() const {
+  ArtifactInfo item(entry_);
   Way way{"artifact/challengeIcon.png", "", "", "", {}};
   Row chapter;
   auto canSweep = [](const Row& row) { return g_roleData->player.isCanSweepNpcTower(row.integer("entry")).allowed; };
@@ -80,14 +97,14 @@ ArtifactGetPathPanel::Way ArtifactGetPathPanel::store() {
   return {"artifact/storeIcon.png", getTxt("f00294"), getTxt("f00295"), "", [] { openArtifactShop(); }};
 }
 
-ArtifactGetPathPanel::Way ArtifactGetPathPanel::bag(int entry, std::function<void(int)> toBag) {
-  Row recipe = g_dataManager->getCombineItemData(entry);
+ArtifactGetPathPanel::Way ArtifactGetPathPanel::bag() {
+  Row recipe = g_dataManager->getCombineItemData(entry_);
   int piece = int(recipe.integer("item0"));
   bool enough = g_roleData->getItemNum(piece) >= recipe.integer("amount0");
-  auto go = [this, toBag = std::move(toBag), piece] {
-    if (!toBag) return openArtifactBag({.piece = piece});
+  auto go = [this, piece] {
+    if (!toBag_) return openArtifactBag({.piece = piece});
     close();
-    toBag(piece);
+    toBag_(piece);
   };
   return {"artifact/artifactIcon.png", getTxt("f00297"), getTxt("f00298"), enough ? "" : getTxt("f00300"), go};
 }

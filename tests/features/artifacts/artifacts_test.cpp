@@ -1,6 +1,8 @@
 #include "features/artifacts/artifact_data_help.h"
 #include "model/role_data.h"
 #include "net/net_manager.h"
+#include "server/game_server.h"
+#include "server/player_store.h"
 #include "shell/function_type.h"
 #include "shell/open/artifacts_open.h"
 #include "shell/rpg_game.h"
@@ -112,6 +114,20 @@ TEST_F(ArtifactsTest, PiecesBecomeAnArtifactAndTheFurnaceGivesBackWhatItPromised
   EXPECT_GT(g_roleData->player.artifact_smelt, points);
   play(3);
   step("tap 确定");
+}
+
+TEST_F(ArtifactsTest, TheSourcesHearOfPiecesThatComeMeanwhile) {
+  open("mid");
+  for (const char* taps : {"btn_artifact_bag", "套装", "artifact_610100", "btn_sources"}) {
+    step(std::string("tap ") + taps);
+    play(1);
+  }
+  server::Player& player = *server_->players().find(g_roleData->player.id);
+  int64_t pieces = player.amount(ITEM_TYPE, 610150);
+  server_->perform([&] { player.payItem(610150, pieces); });
+  step("wait 碎片不足 40");
+  server_->perform([&] { player.give(ITEM_TYPE, pieces, 610150); });
+  step("gone 碎片不足 40");
 }
 
 TEST_F(ArtifactsTest, TheServerSmeltsNothingThatIsWorn) {
