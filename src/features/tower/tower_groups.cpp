@@ -30,6 +30,7 @@ void TowerGroups::ctor(const Stage& floor) {
     addChild(card);
     npcItemList_.push_back(card);
   }
+  showBeaten();  // the record knows it before the tower answers
   resetLine_ = createMMLabel("", 24, {350, 252});
   addChild(resetLine_);
   resetBtn_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_reset", 350, 206, this, getTxt("x07005"), 28);
@@ -47,6 +48,11 @@ void TowerGroups::onPlayerChange(const FieldChanges& changes) {
   if (changes.has("fight_status")) show();
 }
 
+void TowerGroups::showBeaten() {
+  for (size_t i = 0; i < npcItemList_.size(); ++i)
+    npcItemList_[i]->showAsDead(g_roleData->player.isGodPveMonstorPass(int(i)));
+}
+
 void TowerGroups::show() {
   auto& info = *g_tower->floor;
   auto& player = g_roleData->player;
@@ -55,7 +61,7 @@ void TowerGroups::show() {
   resetBtn_->setEnabled(mayBuy() || (info.balance() > 0 && needed));
   resetLine_->setText(getTxt("x07006", info.balance(), info.max()));
   resetLine_->setColor(info.balance() <= 0 ? C3_RED : C3_WHITE);
-  for (size_t i = 0; i < npcItemList_.size(); ++i) npcItemList_[i]->showAsDead(player.isGodPveMonstorPass(int(i)));
+  showBeaten();
   showCoolDown();
 }
 

@@ -16,6 +16,7 @@ class TowerGroups : public MMNode {
 
  private:
   void show();
+  void showBeaten();
   void onPlayerChange(const FieldChanges& changes);
   void onResetClick();
   std::string resetQuestion() const;

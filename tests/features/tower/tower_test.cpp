@@ -8,7 +8,9 @@
 #include "server/game_server.h"
 #include "services/data_manager.h"
 #include "shell/function_type.h"
+#include "shell/open/tower_open.h"
 #include "shell/rpg_game.h"
+#include "shell/system_event_manager.h"
 #include "support/fight_test.h"
 #include "support/tell.h"
 
@@ -111,6 +113,17 @@ TEST_F(TowerTest, WhoHasFoughtRestsUntilAReset) {
   step("tap btn_fight_1");
   step("wait btn_one");
   EXPECT_EQ(line().heroNum(), 5);  // the same go up again
+}
+
+TEST_F(TowerTest, WhoIsBeatenLiesThereBeforeTheTowerAnswers) {
+  loginAt(802050, 1);
+  g_systemEventManager->closeAllUI();
+  g_tower->floor.forget();  // as after a fight
+  step("server delay 3");
+  g_systemEventManager->openUI(UI_NPC_TOWER, TowerOpen{.teamIndex = 1});
+  frame();
+  EXPECT_TRUE(findShown("btn_fight_1").empty());
+  EXPECT_FALSE(findShown("btn_fight_2").empty());
 }
 
 TEST_F(TowerTest, WhoHasOnlyLostCanWakeHisTeam) {
