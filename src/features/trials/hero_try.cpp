@@ -20,7 +20,7 @@
 namespace zaro {
 namespace {
 
-constexpr float kCardsY = 322, kCardStep = 300;
+constexpr float kCardsY = 344, kCardStep = 300;
 constexpr Size kStages{720, 440}, kStage{210, 350};
 
 // One stage: what it looks like, what it gives the heroes of its vocation, and whether the player may enter.
@@ -159,7 +159,7 @@ void HeroTryTypeUI::showDetail() {
   stages_->addChild(list);
   addScrollArrows(*list);
   // The last open one stands at the right edge.
-  float offset = std::min(0.f, strip - float(lastOpen) * (kStage.width + gap));
+  float offset = std::min(0.f, strip + gap - float(lastOpen) * (kStage.width + gap));
   list->setScrollMoveHdr(offset, 0);
   auto tries = make<TriesLine>(kHeroTriesTexts, [vocation = vocationId_] { return heroTries(vocation); });
   tries->setPosition(kStages.width / 2, 38);
@@ -184,13 +184,19 @@ void HeroTryTypeUI::onBackHandler() { stages_ ? hideDetail() : onCloseHandler();
 
 void HeroTryTypeUI::show() {
   BaseUI::show();
-  if (doubleTip_) doubleTip_->setVisible(true);
+  showParts(true);
 }
 
-// The next window would cut their text in two.
+// The next window would cut their text in two, and leave the edge of the stages.
 void HeroTryTypeUI::hide() {
   BaseUI::hide();
-  if (doubleTip_) doubleTip_->setVisible(false);
+  showParts(false);
+}
+
+void HeroTryTypeUI::showParts(bool shown) {
+  partsShown_ = shown;
+  for (Node* part : {doubleTip_.get(), stages_.get()})
+    if (part) part->setVisible(shown);
 }
 
 void HeroTryTypeUI::updataDoubleAlert(bool on) {
@@ -199,7 +205,8 @@ void HeroTryTypeUI::updataDoubleAlert(bool on) {
   auto& period = g_roleData->record().hero_double_switch();
   if (!on || !tellsDouble_ || !inPeriod(period)) return;
   doubleTip_ = make<MMActivityTips>(ActivityPeriod{period.title(), period.content(), period.s_time(), period.e_time()});
-  doubleTip_->setPosition(width() / 2 + 60, 44);
+  doubleTip_->setPosition(width() / 2 + 60, 77);  // announcements run below
+  doubleTip_->setVisible(partsShown_);
   addChild(doubleTip_);
 }
 

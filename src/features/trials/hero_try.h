@@ -45,6 +45,7 @@ class HeroTryTypeUI : public BaseUI {
   void hideDetail();
   Vec2 placeOf(int vocation) const;
   void onClickLevelItem(const Row& trial);
+  void showParts(bool shown);
   void updataDoubleAlert(bool on);
   void onDoubleChange(const proto::ChangeNotification& change);
 
@@ -52,6 +53,7 @@ class HeroTryTypeUI : public BaseUI {
   std::array<Ref<HeroTryItem>, 3> itemList_;
   Ref<Node> stages_;  // the panel with the stages, while it is open
   Ref<Node> doubleTip_;
+  bool partsShown_ = true;  // these two
 };
 
 }  // namespace zaro

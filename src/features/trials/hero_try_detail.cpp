@@ -81,8 +81,14 @@ void HeroTryDetailUI::ctor(const OpenArgs& data) {
   addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &HeroTryDetailUI::onRecord);
 }
 
+void HeroTryDetailUI::show() {
+  BaseUI::show();
+  onRecord();
+}
+
 void HeroTryDetailUI::onRecord() {
-  if (trialDay() == tryInfo_.integer("weekday")) return;
+  // What lies above is left first.
+  if (trialDay() == tryInfo_.integer("weekday") || g_systemEventManager->getFirstUI() != this) return;
   g_alertManager->floatMsg(getTxt("x03033"));
   onBackHandler();
 }

@@ -10,6 +10,7 @@ namespace zaro {
 class HeroTryDetailUI : public BaseUI {
  public:
   void ctor(const OpenArgs& data);
+  void show() override;
 
  protected:
   void onBackHandler() override;

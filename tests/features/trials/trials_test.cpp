@@ -9,7 +9,10 @@
 #include "server/game_server.h"
 #include "services/layer_manager.h"
 #include "services/server_time.h"
+#include "shell/base_ui.h"
 #include "shell/function_type.h"
+#include "shell/open/trial_open.h"
+#include "shell/system_event_manager.h"
 #include "support/fight_test.h"
 #include "widgets/mode_carousel.h"
 
@@ -62,6 +65,22 @@ TEST_F(TrialsTest, AHeroTrialIsOpenOnItsDaysAndPaysByStars) {
   step("tap btn_challenge");
   step("wait 新的一天到了，试炼已更新");
   step("wait btn_vocation_1");
+}
+
+TEST_F(TrialsTest, WhoReadsRewardsWhenTheDayEndsGoesOnReading) {
+  login("mid");
+  int vocation = trialDay() % 3 ? trialDay() % 3 : 3;
+  g_systemEventManager->openUI(UI_HERO_TRAIN);
+  g_systemEventManager->openUI(UI_HERO_TRAIN_DETAIL,
+                               HeroTryOpen{.trial = (trialDay() + 1) * 1000 + (vocation - 1) * 100 + 1});
+  play(1);
+  step("tap btn_all_rewards");
+  play(1);
+  step("clock 05:01");
+  EXPECT_EQ(g_systemEventManager->getFirstUI()->modelName, UI_HERO_TRAIN_AWARD);
+  step("back");
+  play(1);
+  EXPECT_EQ(g_systemEventManager->getFirstUI()->modelName, UI_HERO_TRAIN);
 }
 
 TEST_F(TrialsTest, ATrialDayBeginsAtFive) {
