@@ -24,7 +24,8 @@ namespace zaro {
 EnergySale* g_energySale = nullptr;
 GoldSale* g_goldSale = nullptr;
 
-constexpr Size kWindow{540, 400};
+constexpr Size kWindow{480, 400};
+constexpr float kApart = 115;  // of the buttons, from the middle
 
 void BuyUI::ctor(const OpenArgs& data, const char* titleKey) {
   isPopup = true;
@@ -101,24 +102,26 @@ void BuyUI::showExhausted(int used, int max) {
                         }});
 }
 
-Ref<Node> BuyUI::button(const Choice& choice, const char* name) {
-  auto made = createButton(g_load_ui + "btn/" + choice.picture + ".png", "", {}, name, getTxt(choice.titleKey));
-  made->setOnClickHandlerWithSound([made = made.get(), handler = choice.handler] { handler(*made); });
-  made->setEnabled(choice.enabled);
-  return made;
+// The two buttons stay the same ones: what a tap has changed takes no hasty second tap.
+void BuyUI::offer(Ref<MMSButton>& button, const char* name, const Choice& choice, float x) {
+  std::string picture = g_load_ui + "btn/" + choice.picture + ".png";
+  if (!button) button = add_btn(picture, name, x, 74, this, getTxt(choice.titleKey));
+  button->setNormalPicture(picture);
+  button->setTitle(getTxt(choice.titleKey));
+  button->setOnClickHandlerWithSound([button = button.get(), handler = choice.handler] { handler(*button); });
+  button->setEnabled(choice.enabled);
+  button->setVisible(true);
+  button->setX(x);
 }
 
 void BuyUI::setChoices(const Choice& left, const Choice& right) {
-  constexpr float apart = 115, y = 74;
-  replace(left_, button(left, "btn_cancel"), y);
-  replace(right_, button(right, "btn_ok"), y);
-  left_->setX(kWindow.width / 2 - apart);
-  right_->setX(kWindow.width / 2 + apart);
+  offer(left_, "btn_cancel", left, kWindow.width / 2 - kApart);
+  offer(right_, "btn_ok", right, kWindow.width / 2 + kApart);
 }
 
 void BuyUI::setChoice(const Choice& only) {
-  replace(left_, button(only, "btn_cancel"), 74);
-  replace(right_, nullptr, 0);
+  offer(left_, "btn_cancel", only, kWindow.width / 2);
+  if (right_) right_->setVisible(false);
 }
 
 void BuyUI::floatGain(const std::string& text, int crit) {
@@ -281,26 +284,27 @@ void DigUI::showNextResult() {
 }
 
 void DigUI::addResult(const Result& result) {
-  constexpr Size box{470, 300}, row{398, 36};
+  constexpr Size box{430, 300}, row{388, 36};
   if (!list_) {  // the window makes room for it
     auto frame = createScale9Sprite(g_load_ui + "bg/group_bg.png", {60, 60, 60, 60}, box, {0, 0.5f});
     frame->setPosition(kWindow.width + 6, kWindow.height / 2);
     frame->setTouchHandler([](TouchPhase, Vec2) { return true; });
     addChild(frame, -101);
-    list_ = createListView(36, 26, row.width, box.height - 52);
+    list_ = createListView((box.width - row.width) / 2, 26, row.width, box.height - 52);
     list_->setCellSize(row);
     frame->addChild(list_);
-    runAction(act::moveBy(0.3f, {-box.width / 2, 0}));
+    constexpr float lessThanBetweenButtons = 50;  // none comes under the finger that taps the other
+    runAction(act::moveBy(0.3f, {-lessThanBetweenButtons, 0}));
   }
   auto picture = [](int type) {
-    return ContentItem{.picture = ClientPlayer::getCostIcon(type), .scale = 0.6f, .gap = 4};
+    return ContentItem{.picture = ClientPlayer::getCostIcon(type), .scale = 0.6f, .gap = 2};
   };
-  std::vector<ContentItem> items{{.text = getTxt("f00030"), .fontSize = 22, .gap = 4},
+  std::vector<ContentItem> items{{.text = getTxt("f00030"), .fontSize = 22, .gap = 2},
                                  picture(COST_CASH_TYPE),
-                                 {.text = getShowNum(result.coin), .fontSize = 23, .gap = 10},
-                                 {.text = getTxt("f00031"), .fontSize = 22, .gap = 4},
+                                 {.text = getShowNum(result.coin), .fontSize = 23, .gap = 6},
+                                 {.text = getTxt("f00031"), .fontSize = 22, .gap = 2},
                                  picture(COST_COIN_TYPE),
-                                 {.text = getShowNum(result.gold), .fontSize = 23, .gap = 10}};
+                                 {.text = getShowNum(result.gold), .fontSize = 23, .gap = 6}};
   if (result.crit > 1)
     items.push_back({.text = getTxt("f00032") + toText(int64_t(result.crit)), .fontSize = 24, .color = C3_YELLOW_GOLD});
   list_->appendCell(createContentNode(items));

@@ -49,8 +49,9 @@ class BuyUI : public BaseUI {
 
  private:
   void replace(Ref<Node>& old, const Ref<Node>& node, float y);
-  Ref<Node> button(const Choice& choice, const char* name);
-  Ref<Node> tip_, note_, times_, price_, left_, right_;
+  void offer(Ref<MMSButton>& button, const char* name, const Choice& choice, float x);
+  Ref<Node> tip_, note_, times_, price_;
+  Ref<MMSButton> left_, right_;
   // What he pays with and what he gets, in front of the pop-up; a screen's own bar lies behind its shade.
   Ref<Node> resources_;
   bool coversBar_ = false;

@@ -272,7 +272,8 @@ TEST_F(ShopTest, GoldIsBoughtOnceAndInBatchesUntilTheDaysPurchasesAreUsedUp) {
   play(1);
   int64_t gained = g_roleData->player.gold - gold;
   EXPECT_TRUE(gained == expected || gained == 2 * expected) << gained;
-  step("tap btn_ok");                              // several at once
+  step("tap btn_ok");  // several at once
+  play(1);
   EXPECT_EQ(DigUI::getDefaultMulitNum(1, 50), 2);  // the third is the last for 10 diamonds
   int64_t diamonds = g_roleData->player.diamond;
   step("tap btn_ok");
@@ -286,6 +287,34 @@ TEST_F(ShopTest, GoldIsBoughtOnceAndInBatchesUntilTheDaysPurchasesAreUsedUp) {
   }
   step("tap btn_cancel");
   step("wait 50/50");
+}
+
+TEST_F(ShopTest, WhoGoesOnTappingPaysForNothingUnread) {
+  struct Case {
+    int function;
+    const char* button;
+    int taps;
+    float apart;
+    int64_t price;
+  } cases[] = {{FunctionType::DIG_TYPE, "btn_ok", 2, 0.2f, 0},       // the number of purchases has just come up
+               {FunctionType::DIG_TYPE, "btn_cancel", 3, 0.9f, 30},  // the window makes room for the list
+               {FunctionType::STRENGTHUI_TYPE, "btn_ok", 2, 0.2f, 50}};
+  login("mid");
+  for (auto& [function, button, taps, apart, price] : cases) {
+    SCOPED_TRACE(button);
+    int64_t diamonds = g_roleData->player.diamond;
+    g_functionType->openUIById(function);
+    play(1);
+    Vec2 finger = findShown(button).front()->worldRect().center();
+    for (int i = 0; i < taps; ++i) {
+      game_->driver->tap(finger);
+      play(apart);
+    }
+    play(2);
+    EXPECT_EQ(g_roleData->player.diamond, diamonds - price);
+    step("back");
+    play(1);
+  }
 }
 
 TEST_F(ShopTest, EnergyIsBoughtUpToItsLimit) {
