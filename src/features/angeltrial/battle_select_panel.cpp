@@ -58,10 +58,10 @@ class AngelTrainBattleSelectRender : public MMNode {
     }
     showEnemy(*enemy);
     showTeam(*enemy);
-    setTouchHandler([this](TouchPhase phase, Vec2) {
-      if (phase == TouchPhase::Ended) turn();
-      return true;
-    });
+    auto touch = createTransparentButton(x, kCard.height / 2, kCard.width, kCard.height);
+    touch->setPressScale(1);
+    touch->onClick([this] { place(kTurn); });
+    addChild(touch, -1);
   }
 
  private:
@@ -121,9 +121,6 @@ class AngelTrainBattleSelectRender : public MMNode {
   }
 
   // The one who leads them and what he is worth make room for his team, and come back.
-  void turn() {
-    if (!front_->hasActions()) place(kTurn);
-  }
   void place(float seconds) {
     constexpr float kAside = 300;
     shown_ = !shown_;

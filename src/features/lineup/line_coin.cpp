@@ -15,7 +15,6 @@ void LineCoin::ctor(Place place, const Ref<LineUnit>& unit) {
   setAnchor(0.5f, 0.5f);
   setContentSize(kSize);
   touch_ = createTransparentButton(kMiddle.x, kMiddle.y, kSize.width, kSize.height);
-  touch_->setCoolTime(0);
   addChild(touch_, 10);
   updateData(unit);
 }

@@ -41,10 +41,10 @@ void TavernBase::ctor(TavernCard card, const proto::GachaInfoRes& tavern, DrawHa
   setAnchor(0.5f, 0.5f);
   setContentSize(kCard);
   setName(format("tavern_card_%d", card));
-  setTouchHandler([this](TouchPhase phase, Vec2) {
-    if (phase == TouchPhase::Ended) turn();
-    return true;
-  });
+  auto touch = createTransparentButton(kMiddle, kCard.height / 2, kCard.width, kCard.height);
+  touch->setPressScale(1);
+  touch->onClick([this] { turn(); });
+  addChild(touch, -1);
   constexpr const char* glows[] = {"", "card_box_2_ef", "card_box_1_ef", "card_box_3_ef"};
   auto glow = createEffect(glows[card]);
   glow->setPosition(kMiddle, kCard.height / 2);

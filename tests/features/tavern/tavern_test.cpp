@@ -48,6 +48,18 @@ TEST_F(TavernTest, TenCardsTurnAtOnceAndHeroesHoldThemUp) {
   step("wait btn_stage_back 60");
 }
 
+TEST_F(TavernTest, AHastySecondTapLeavesTheCardsBackToBeRead) {
+  login("mid");
+  g_functionType->openUIById(FunctionType::GET_HERO_CARD_TYPE);
+  step("wait tavern_card_2");
+  for (int i = 0; i < 2; ++i) {
+    game_->driver->tap({873, 560});  // beside what its back has to tap
+    play(0.25f);
+  }
+  play(1);
+  EXPECT_FALSE(findShown("btn_draw_2500000").empty());
+}
+
 TEST_F(TavernTest, TwoFingersDrawOnce) {
   login("mid");
   int64_t diamonds = g_roleData->player.diamond;
