@@ -16,7 +16,7 @@ class BargainPanel : public MMDialog {
   void ctor(const std::vector<ClientStock>& stocks);
 
  protected:
-  void onEnter() override { box_.emplace(); }  // a lesson that leads through the shop waits meanwhile
+  void onEnter() override { box_.emplace(); }  // a lesson waits meanwhile
   void onExit() override;
 
  private:

@@ -10,6 +10,7 @@
 #include "services/language_manager.h"
 #include "services/server_time.h"
 #include "services/time_text.h"
+#include "shell/guide/guide.h"
 #include "shell/shortage.h"
 #include "tables/price_list.h"
 #include "tables/row_kinds.h"
@@ -136,7 +137,7 @@ void NormalShop::showBalance() {
 
 void NormalShop::showBargain() {
   auto stocks = getBargainStocks();
-  if (stocks.empty()) return;
+  if (stocks.empty() || g_guide->isInLesson()) return;
   hasOffered_ = true;
   make<BargainPanel>(stocks)->show(*this);
 }

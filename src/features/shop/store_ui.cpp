@@ -14,6 +14,7 @@ namespace zaro {
 
 constexpr Size kWindow{980, 620};
 constexpr int kBackStep = 14160;
+constexpr int kShop = 101;  // z: its questions cover the back button
 
 // --- the stores of features
 
@@ -47,7 +48,7 @@ void StoreUI::ctor(const OpenArgs& data) {
   if (kind.type == STORE_TYPE_LEGENDS) return;  // he sells in his own screen only
   auto shop = make<NormalShop>(kind.type, kind.costType);
   shop->setPosition((kWindow.width - shop->width()) / 2, 18);
-  addChild(shop);
+  addChild(shop, kShop);
 }
 
 void StoreUI::onEnter() {
@@ -66,7 +67,7 @@ void MerchantUI::ctor(const OpenArgs& data, int shopType, const std::string& bac
                       .resources = {true, true, false, true, false}});
   shop_ = make<NormalShop>(shopType, 0, style);
   shop_->setPosition(width() - shop_->width() - 48, 24);
-  addChild(shop_, 1);  // its questions stand in front of the merchant
+  addChild(shop_, kShop);
   merchant_ = g_merchants->of(shopType);
   addEventListener(MERCHANT_CHANGE_EVENT, this, &MerchantUI::onMerchantChange);
   // He closes when his time is up, whatever the server says, and whenever.
@@ -101,7 +102,7 @@ void MysteryUI::ctor(const OpenArgs& data) {
   winnower->playAnimation("effect", true);
   addChild(winnower);
   addMerchant();
-  add_img(g_load_ui + "bg/curtain.png", "", width() / 2, height() / 2, this)->setZOrder(2);
+  add_img(g_load_ui + "bg/curtain.png", "", width() / 2, height() / 2, this)->setZOrder(kShop + 1);
   curtain_ = createEffect("mysteryCurtainEffect");
   curtain_->setPosition(shop_->width() / 2, shop_->height() / 2);
   curtain_->setScale(1.9f, 1.2f);

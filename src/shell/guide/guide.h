@@ -35,8 +35,9 @@ class Guide : public NewGuideManager, public EventTarget {
 
   bool isAt(int step) const { return shown_ == step; }  // it shows that step now
   bool isDue(int step);                                 // ... or will, once its target can be seen
-  bool opensGame();                                     // this player's first scene is the guide's
-  void setNewFunGuideId(int step);                      // a lesson is to come
+  bool isInLesson() const { return isInLesson_; }
+  bool opensGame();                 // this player's first scene is the guide's
+  void setNewFunGuideId(int step);  // a lesson is to come
 
  private:
   // A chain of steps: the new player's own, or a lesson.

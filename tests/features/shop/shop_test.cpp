@@ -106,15 +106,16 @@ TEST_F(ShopTest, TheShopkeeperTakesTheJunkForGold) {
   EXPECT_TRUE(findShown("btn_bargain").empty());
 }
 
-TEST_F(ShopTest, ALessonWaitsUntilTheShopkeepersOfferIsAnswered) {
+TEST_F(ShopTest, TheShopkeepersOfferWaitsForTheEndOfALesson) {
   login("mid");
   step("guide 14160");  // back to the artifacts
   g_functionType->openUIById(FunctionType::STORE_TYPE);
-  step("wait btn_bargain");
-  play(2);
-  EXPECT_TRUE(findShown("GuideHand").empty());
-  step("tap btn_dialog_close");
   step("wait GuideHand 3");
+  EXPECT_TRUE(findShown("btn_bargain").empty());
+  step("tap GuideHand");
+  play(10);  // what comes next isn't in view, and nobody waits for it
+  g_functionType->openUIById(FunctionType::STORE_TYPE);
+  step("wait btn_bargain");
 }
 
 // After the junk come what can still be eaten, and what can't any more.
