@@ -1,5 +1,6 @@
 #include "features/playerinfo/player_card.h"
 
+#include "engine/action.h"
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "services/data_manager.h"
@@ -26,13 +27,20 @@ void ChallengeRoleDetailInfo::ctor(const OpenArgs& data) {
   buildLineUp();
   addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &ChallengeRoleDetailInfo::refreshChallenge);
   g_socketListener->addEventListener<proto::LineUpNtf>(this, &ChallengeRoleDetailInfo::onLineUp);
-  setVisible(false);  // until something is known
+  setShown(false);  // until something is known, or the answer is late
+  constexpr float late = 2;
+  performWithDelay([this] { setShown(true); }, late);
   if (player_.player_type == 1 && known().hasProfile) {
     auto before = known();
     showProfile(before.profile);
     if (!before.heroes.empty()) showDefence(before.heroes, before.angel);
   }
   ask();
+}
+
+// The screen itself stays visible: it takes the back key.
+void ChallengeRoleDetailInfo::setShown(bool shown) {
+  for (auto& part : children()) part->setVisible(shown);
 }
 
 void ChallengeRoleDetailInfo::buildProfile() {
@@ -92,7 +100,7 @@ void ChallengeRoleDetailInfo::ask() {
     g_socketManager->request<proto::PlayerProfileRes>(
         request, this, [this](const proto::PlayerProfileRes& reply) { showProfile(reply.player()); }, gone, quiet);
   } else {
-    setVisible(true);
+    setShown(true);
   }
   proto::ArenaQueryPlayerReq request;
   request.set_player_id(player_.player_id);
@@ -103,7 +111,7 @@ void ChallengeRoleDetailInfo::ask() {
 }
 
 void ChallengeRoleDetailInfo::showProfile(const proto::PlayerProfile& profile) {
-  setVisible(true);
+  setShown(true);
   known().profile = profile, known().hasProfile = true;
   server_->setText(profile.server_name());
   guild_->setText(profile.guild_name().empty() ? getTxt("b00019") : profile.guild_name());
@@ -119,7 +127,7 @@ void ChallengeRoleDetailInfo::showProfile(const proto::PlayerProfile& profile) {
 }
 
 void ChallengeRoleDetailInfo::showDefence(const ArenaHeroes& heroes, const proto::ArenaAngel& angel) {
-  setVisible(true);
+  setShown(true);
   known().heroes = heroes, known().angel = angel;
   showLineUp(*lineUp_, heroes, angel);
   lineUp_->showLevels();
@@ -132,9 +140,7 @@ void ChallengeRoleDetailInfo::showDefence(const ArenaHeroes& heroes, const proto
 }
 
 void ChallengeRoleDetailInfo::show() {
-  bool known = isVisible();
   BaseUI::show();
-  setVisible(known || lineUpKnown_);
   refreshChallenge();
 }
 

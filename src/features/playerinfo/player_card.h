@@ -27,6 +27,7 @@ class ChallengeRoleDetailInfo : public BaseUI {
   void show() override;  // after a friendly fight that never began
 
  private:
+  void setShown(bool shown);
   void buildProfile();
   void buildLineUp();
   void ask();

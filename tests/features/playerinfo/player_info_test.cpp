@@ -93,5 +93,22 @@ TEST_F(PlayerInfoTest, AFriendlyFightLeadsBackToTheListItCameFrom) {
   EXPECT_FALSE(g_roleData->player.checkChallengeNotInCD()) << "a restart is no way around the pause";
 }
 
+TEST_F(PlayerInfoTest, AnotherPlayersCardHasAWayOutBeforeTheServerAnswers) {
+  login("mid");
+  step("tap mainBtnRank");
+  step("wait top_row_3");
+  play(1);
+  step("server delay 1000");
+  step("tap top_row_2");
+  play(0.5f);
+  step("back");
+  step("wait top_row_3 1");
+  play(1);
+  step("tap top_row_3");
+  step("wait baseUICloseBtn 3");
+  step("tap baseUICloseBtn");
+  step("wait top_row_3 1");
+}
+
 }  // namespace
 }  // namespace zaro
