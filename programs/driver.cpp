@@ -85,6 +85,13 @@ std::string Driver::step(const std::string& line) {
     words.get();
     std::getline(words, name, '"');
   };
+  // A name, or where a finger comes down.
+  auto takePlace = [&](Vec2& point) {
+    words >> std::ws;
+    if (std::isdigit(words.peek())) return bool(words >> point.x >> point.y);
+    takeName();
+    return find(name, point);
+  };
   if (verb.empty() || verb[0] == '#') return "";
   if (verb == "run") return run(seconds(1)), "";
   if (verb == "wait" || verb == "gone") {
@@ -98,28 +105,19 @@ std::string Driver::step(const std::string& line) {
     return "";
   }
   if (verb == "tap") {
-    words >> std::ws;
-    if (std::isdigit(words.peek())) {
-      Vec2 point;
-      words >> point.x >> point.y;
-      return tap(point), "";
-    }
-    takeName();
     Vec2 point;
-    if (!find(name, point)) return "nothing to tap: " + name;
+    if (!takePlace(point)) return "nothing to tap: " + name;
     return tap(point), "";
   }
   if (verb == "press") {
-    takeName();
     Vec2 point;
-    if (!find(name, point)) return "nothing to press: " + name;
+    if (!takePlace(point)) return "nothing to press: " + name;
     return press(point, seconds(1)), "";
   }
   if (verb == "drag") {
-    takeName();
     Vec2 from, by;
+    if (!takePlace(from)) return "nothing to drag: " + name;
     words >> by.x >> by.y;
-    if (!find(name, from)) return "nothing to drag: " + name;
     engine_.touches().handle(0, TouchPhase::Began, from);
     for (int i = 1; i <= 6; ++i) {
       frame();
