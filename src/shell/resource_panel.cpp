@@ -73,8 +73,8 @@ void GameResourceRender::ctor(Type type) {
 }
 
 bool GameResourceRender::touched(TouchPhase phase, Vec2 point) {
-  constexpr int64_t kTap = 500;  // milliseconds
-  if (!mayAdd() && !hold_) return false;
+  constexpr int64_t kTap = 500;          // milliseconds
+  if (!mayAdd() && !hold_) return true;  // what lies below isn't meant
   bool held = phase == TouchPhase::Began || phase == TouchPhase::Moved;
   int64_t now = engine().clock().millis();
   if (phase == TouchPhase::Began) since_ = now;

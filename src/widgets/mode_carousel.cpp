@@ -126,7 +126,9 @@ void TryTypeBaseRender::showBtnHdr(bool show) {
   float seconds = show ? 0.3f : 0.1f;
   for (auto& [button, place] : {std::pair{helpBtn_, kRewardBtn * -1}, {rewardBtn_, kRewardBtn}}) {
     button->stopAllActions();
-    button->runAction(act::spawn({act::moveTo(seconds, show ? place : Vec2{}), act::fadeTo(seconds, show ? 255 : 0)}));
+    button->setVisible(true);
+    auto move = act::spawn({act::moveTo(seconds, show ? place : Vec2{}), act::fadeTo(seconds, show ? 255 : 0)});
+    button->runAction(show ? move : act::sequence({move, act::hide()}));  // what has faded away takes no touch
   }
   plate_->stopAllActions();
   if (show) plate_->setScale(1.6f);

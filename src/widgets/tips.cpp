@@ -77,6 +77,8 @@ void TipsManager::showTipAt(const Ref<Node>& tip, const Rect& place, const Node*
   if (y + tip->height() > g_gameManager->sceneHeight) {  // no room above: beside, where there is more room
     y = (low.y + high.y - tip->height()) / 2;
     x = low.x > g_gameManager->sceneWidth - high.x ? low.x - gap - tip->width() : high.x + gap;
+    // A tip too wide for that leaves the finger below it.
+    if (x < 0 || x + tip->width() > g_gameManager->sceneWidth) y = g_gameManager->sceneHeight - tip->height();
   }
   showTip(tip, x, y, over);
 }

@@ -1,5 +1,9 @@
 #include "features/trials/fade_pages.h"
 
+#include <cmath>
+
+#include "engine/clock.h"
+#include "engine/engine.h"
 #include "services/lists.h"
 #include "widgets/gui_creator.h"
 #include "widgets/skill_item.h"
@@ -58,12 +62,17 @@ void FadePages::autoChangeIndex() {
   turning_ = schedule([this] { showByIndex(showIndex_ + 1); }, kStay);
 }
 
+// A finger that rests reads something there, and turns nothing when it leaves.
 void FadePages::onTouch(TouchPhase phase, float x) {
+  constexpr int64_t rest = 500;  // milliseconds
+  constexpr float drift = 20;
+  int64_t now = engine().clock().millis();
   if (phase == TouchPhase::Began) {
     beganX_ = x;
+    began_ = now;
     if (turning_) stopAction(turning_.get());
     turning_ = performWithDelay([this] { autoChangeIndex(); }, kRest);
-  } else if (phase == TouchPhase::Ended) {
+  } else if (phase == TouchPhase::Ended && (now - began_ < rest || std::abs(x - beganX_) > drift)) {
     showByIndex(showIndex_ + (x - beganX_ > 5 ? -1 : 1));
   }
 }

@@ -25,7 +25,8 @@ class FadePages : public MMNode {
 
   std::vector<Page> pages_;
   int showIndex_ = -1;
-  float beganX_ = 0;
+  float beganX_ = 0;  // of the finger
+  int64_t began_ = 0;
   Ref<Action> turning_;
 };
 

@@ -2,6 +2,7 @@
 #include "engine/engine.h"
 #include "engine/find.h"
 #include "engine/touch.h"
+#include "features/trials/fade_pages.h"
 #include "features/trials/gold_try.h"
 #include "features/trials/hero_try.h"
 #include "model/role_data.h"
@@ -162,7 +163,27 @@ TEST_F(TrialsTest, TheRingTurnsByArrowsDragsAndFlicks) {
   EXPECT_EQ(drag(100, 0.05f), 0);
   EXPECT_EQ(drag(-600, 0.1f), 1);
   EXPECT_EQ(drag(0, 0), 1);
+  step("drag 640 380 -600 0");  // over the buttons that have faded from the card behind
+  play(1);
+  EXPECT_EQ(front(), 2);
   ring->removeFromParent();
+}
+
+TEST_F(TrialsTest, AFingerThatRestsOnAPageReadsItAndTurnsNothing) {
+  login("mid");
+  auto pages = make<FadePages>(Size{400, 400});
+  std::vector<Ref<Node>> texts;
+  for (int i = 0; i < 3; ++i) pages->addPage(texts.emplace_back(make<Node>()));
+  pages->setPosition(400, 200);
+  g_LayerManager->dragLayer->addChild(pages);
+  pages->showByIndex(0, false);
+  step("press 600 400 1");
+  play(1);
+  EXPECT_TRUE(texts[0]->isVisible());
+  step("tap 600 400");
+  play(1);
+  EXPECT_TRUE(texts[1]->isVisible());
+  pages->removeFromParent();
 }
 
 }  // namespace
