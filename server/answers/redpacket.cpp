@@ -200,14 +200,15 @@ void answerRedpacket(GameServer& server) {
     Packets packets(server, *session.player);
     if (!session.player->info().guild_id()) return status::kNoGuild;
     packets.tellGrabsLeft(reply);
-    for (auto& packet : packets.ofGuild()) {
+    auto& all = packets.ofGuild();
+    for (auto packet = all.rbegin(); packet != all.rend(); ++packet) {  // the latest first
       RedPacket& shown = *reply.add_red_envelopes();
-      shown.set_id(packet.id());
-      shown.set_entry(packet.entry());
-      shown.set_sender_id(packet.sender_id());
-      shown.set_sender_nickname(packet.sender_name());
-      shown.set_open_times(packet.awards_size());
-      shown.set_self_open(packets.shareOf(packet, session.player->id()) != nullptr);
+      shown.set_id(packet->id());
+      shown.set_entry(packet->entry());
+      shown.set_sender_id(packet->sender_id());
+      shown.set_sender_nickname(packet->sender_name());
+      shown.set_open_times(packet->awards_size());
+      shown.set_self_open(packets.shareOf(*packet, session.player->id()) != nullptr);
     }
     return 0;
   });

@@ -1,3 +1,4 @@
+#include "engine/clock.h"
 #include "engine/find.h"
 #include "features/redpacket/packets.h"
 #include "model/role_data.h"
@@ -60,6 +61,19 @@ TEST_F(RedPacketTest, ANewPacketBearsItsSendersName) {
   tell(*g_guildPackets, packets);
   step("wait 阿福");
   step("wait btn_packet_777");
+}
+
+TEST_F(RedPacketTest, ANewDaysPacketsStandBeforeTheOldOnes) {
+  login("max");
+  auto first = [&] {
+    g_guildPackets->ask();
+    play(1);
+    return (*g_guildPackets)->red_envelopes(0).id();
+  };
+  int64_t old = first();
+  engine_->clock().advance(86400);
+  play(60);
+  EXPECT_GT(first(), old);
 }
 
 TEST_F(RedPacketTest, WhatWasSentStaysSentTheNextDay) {
