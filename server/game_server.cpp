@@ -588,7 +588,8 @@ void GameServer::handle(Session& session, const WireFrame& frame) {
   // All but login and heartbeat need a player, so that no answer has to ask for one.
   bool open = frame.service == 3 || frame.service == 194 || session.player;
   auto heard = heard_.find(id);
-  if (open && heard != heard_.end()) heard->second(session, *request);
+  if (open && heard != heard_.end())
+    for (auto& handler : heard->second) handler(session, *request);
   auto answer = answers_.find(id);
   if (answer == answers_.end() && heard == heard_.end())
     logError("nobody answers %s (%s)", id.c_str(), request->GetTypeName().c_str());

@@ -121,13 +121,13 @@ class GameServer {
       return refused;
     });
   }
-  // Messages that have no reply.
+  // Messages that have no reply. More than one may hear the same.
   template <class Request>
   void hear(std::function<void(Session&, const Request&)> handler) {
     for (auto& id : idsOf(Request::descriptor()))
-      heard_[id] = [handler](Session& session, const Message& request) {
+      heard_[id].push_back([handler](Session& session, const Message& request) {
         handler(session, static_cast<const Request&>(request));
-      };
+      });
   }
   // What the store has sold to a player.
   void onPurchase(std::function<void(Session&, const std::string& product)> credit) { purchase_ = std::move(credit); }
@@ -193,7 +193,7 @@ class GameServer {
   std::unique_ptr<WebFolder> web_;
   std::string digests_;
   std::map<std::string, std::function<int(Session&, const Message&, Message&)>> answers_;
-  std::map<std::string, std::function<void(Session&, const Message&)>> heard_;
+  std::map<std::string, std::vector<std::function<void(Session&, const Message&)>>> heard_;
   std::vector<std::function<void(Player&)>> loginHooks_, dayHooks_, visitHooks_;
   std::vector<std::function<void(Player&, proto::UnitAttributes&)>> strengthHooks_;
   std::vector<std::function<void(Session&)>> toldHooks_;

@@ -3,6 +3,7 @@
 
 #include "base/log.h"
 #include "proto/activities.pb.h"
+#include "proto/city.pb.h"
 #include "proto/player.pb.h"
 #include "server/changes.h"
 #include "server/game_server.h"
@@ -112,18 +113,22 @@ void answerActivities(GameServer& server) {
     }
   });
 
-  server.onRecordTold([&](Session& session) {
+  auto tellPoint = [&](Session& session) {
+    bool waits = false;
+    ActivitiesRes all = activitiesOf(server, *session.player);
+    for (auto& activity : all.activitys())
+      for (auto& event : activity.events()) waits |= event.event_status() == kClaimable;
+    session.push(redPoint(RedPointOf::Activities, waits));
+  };
+  server.hear<RedPointsReq>([tellPoint](Session& session, const RedPointsReq&) { tellPoint(session); });
+  server.onRecordTold([tellPoint](Session& session) {
     constexpr int activities = 10360;
     ActivityButtonsNtf buttons;
     auto& button = *buttons.add_activitys();
     button.set_entry(activities);
     button.set_show_status(1);
     session.push(buttons);
-    bool waits = false;
-    ActivitiesRes all = activitiesOf(server, *session.player);
-    for (auto& activity : all.activitys())
-      for (auto& event : activity.events()) waits |= event.event_status() == kClaimable;
-    session.push(redPoint(RedPointOf::Activities, waits));
+    tellPoint(session);
   });
 }
 

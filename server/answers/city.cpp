@@ -16,12 +16,13 @@ namespace zaro::server {
 using namespace proto;
 
 // Of the first war: prizes of defences that held. Of the second: islands where the player could gather more.
-static void tellWars(GameServer& server, Session& session, int64_t guild) {
+static void tellWars(GameServer& server, Session& session) {
   constexpr int kFreeMine = 2, kEnough = 4;
   Player& player = *session.player;
   auto& records = recordsOf(player, kFirstWar);
   session.push(warNews(ChangeIdent::GuildWar, std::any_of(records.begin(), records.end(), hasPrize)));
-  bool free = campOf(server, guild) && int(digsOf(server, player).size()) < std::min(kEnough, mostMines(player));
+  bool free = campOf(server, player.info().guild_id()) &&
+              int(digsOf(server, player).size()) < std::min(kEnough, mostMines(player));
   session.push(warNews(ChangeIdent::GuildWar2, free ? kFreeMine : 0));
 }
 
@@ -49,14 +50,14 @@ void answerCity(GameServer& server) {
   });
   server.hear<EnterCityReq>([](Session&, const EnterCityReq&) {});
   // The marks on the city's buttons that only the server knows: applications to the guild that the player may decide,
-  // mercenaries who should be called back, and draws that cost nothing.
+  // mercenaries who should be called back, and draws that cost nothing. Other features tell theirs beside these.
   server.hear<RedPointsReq>([&](Session& session, const RedPointsReq&) {
     WorldGuild* guild = guildOf(server, *session.player);
     bool waits = guild && awaitsDecision(*guild, session.player->id());
     session.push(redPoint(RedPointOf::GuildApplications, waits));
     session.push(redPoint(RedPointOf::GuildCamp, hasFullMercenary(server, *session.player)));
     session.push(redPoint(RedPointOf::Tavern, drawWaits(server, *session.player)));
-    if (guild) tellWars(server, session, session.player->info().guild_id());
+    tellWars(server, session);
   });
   server.on<FestivalGiftReq, FestivalGiftRes>(
       [&](Session& session, const FestivalGiftReq& request, FestivalGiftRes& reply) {

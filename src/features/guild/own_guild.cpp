@@ -60,6 +60,7 @@ void OwnGuild::onRedPoints(const proto::ChangeNotification& record) {
 void OwnGuild::onPlayerChange(const FieldChanges& changes) {
   if (!changes.has("guild_id")) return;
   forget();
+  qx_eventManager->dispatchEvent(MAIN_BTN_ALERT_SERVER_REFRESH_EVENT);  // the old guild's red points say nothing more
   std::string left = std::exchange(farewell_, {});
   if (g_roleData->player.guild_id > 0) return g_alertManager->floatMsg(getTxt("guild_joined"), C3_YELLOW);
   if (isGuildScene()) {

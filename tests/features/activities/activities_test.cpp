@@ -32,6 +32,15 @@ TEST_F(ActivitiesTest, AReachedGoalIsClaimedAndAnOpenOneLeadsToItsFeature) {
   EXPECT_EQ(g_RPGGame->getFirstUI()->modelName, "RechargeUI");
 }
 
+TEST_F(ActivitiesTest, TheCityTellsOfAGoalThatWasReachedElsewhere) {
+  login("early");
+  play(5);
+  EXPECT_FALSE(g_roleData->btnDataManager.get(RedPointOf::Activities));
+  server_->perform([&] { server_->players().findByName("early")->info().set_paycount(6); });
+  play(61);
+  EXPECT_TRUE(g_roleData->btnDataManager.get(RedPointOf::Activities));
+}
+
 // What was paid before counts no more, and levels are rewarded once.
 TEST_F(ActivitiesTest, PaymentsCountAnewInEachPeriod) {
   login("mid");

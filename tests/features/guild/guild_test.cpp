@@ -64,6 +64,22 @@ TEST_F(GuildTest, WhoLeavesAGuildCanFoundOneAndLeadsIt) {
   step("wait btn_applications");
 }
 
+TEST_F(GuildTest, TheOldGuildsRedPointsGoWithIt) {
+  login("max");
+  play(2);
+  auto& points = g_roleData->btnDataManager;
+  points.updateBtnDataHdr(RedPointOf::GuildWarMine, 1);
+  EXPECT_TRUE(points.get(RedPointOf::GuildApplications));
+  EXPECT_TRUE(points.get(RedPointOf::RedPackets));
+  g_functionType->openUIByIdNotCheck(Sociaty_Main_Hall);
+  step("wait btn_leave");
+  step("tap btn_leave");
+  step("tap 确定");
+  play(2);
+  EXPECT_FALSE(points.isShowGuildRedPoint());
+  EXPECT_FALSE(points.get(RedPointOf::RedPackets));
+}
+
 TEST_F(GuildTest, APresidentAcceptsPromotesAndRemoves) {
   login("max");
   g_functionType->openUIByIdNotCheck(Sociaty_Main_Hall);
