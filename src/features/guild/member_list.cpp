@@ -251,7 +251,7 @@ void SociatyMainSelectedPanel::onRow(int64_t player) {
   });
 }
 
-// Makes room below the opened row (-1: none) and closes the strips of the others.
+// Makes room below the opened row (-1: none), brings its strip into view and closes those of the others.
 void SociatyMainSelectedPanel::arrange(int opened) {
   opened_ = opened;
   Node& inner = list_->inner();
@@ -266,6 +266,9 @@ void SociatyMainSelectedPanel::arrange(int opened) {
     float rest = inner.height() - kTopGap - float(i + 1) * step - (opened >= 0 && i > opened ? kStrip : 0);
     row->runAction(act::ease(Ease::SineOut, act::moveTo(kSlide, {row->x(), rest})));
   }
+  list_->stop();
+  float below = inner.height() - kTopGap - float(opened + 1) * step - kStrip, room = inner.height() - list_->height();
+  if (opened >= 0 && below < -inner.y()) list_->scrollToPercent(100 - below / room * 100, kSlide);
 }
 
 }  // namespace zaro

@@ -108,6 +108,22 @@ TEST_F(GuildTest, APresidentAcceptsPromotesAndRemoves) {
   EXPECT_EQ(findShown("副会长").size(), officers - 1);
 }
 
+TEST_F(GuildTest, APresidentReachesTheLastMember) {
+  login("max");
+  g_functionType->openUIByIdNotCheck(Sociaty_Main_Hall);
+  step("wait btn_applications");
+  play(1);
+  step("drag 副会长 0 900");
+  play(2);
+  auto& members = g_guild->guild().member();
+  auto last = std::min_element(members.begin(), members.end(), [](auto& a, auto& b) { return a.level() < b.level(); });
+  step("tap " + last->name());
+  play(1);
+  step("tap btn_kick");
+  step("tap 确定");
+  step("wait 已将该成员移出公会");
+}
+
 TEST_F(GuildTest, APresidentHandsOverToWhomHePromoted) {
   login("max");
   auto& guild = *server::guildOf(*server_, *server_->players().find(g_roleData->player.id));
