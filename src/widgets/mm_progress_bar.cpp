@@ -135,8 +135,8 @@ void MMProgressBar::setPercent(int64_t current, int64_t maximum) {
   show(current, maximum);
 }
 
-void MMProgressBar::setBarText(const std::string& text) {
-  setPercent(100, 100);
+void MMProgressBar::setBarText(const std::string& text, bool full) {
+  setPercent(full ? 100 : 0, 100);
   barTxt_->setText(text);
 }
 

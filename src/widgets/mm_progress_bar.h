@@ -55,7 +55,7 @@ class MMProgressBar : public MMNode {
  public:
   void ctor(const std::string& background, const std::string& fill, float x = 0, float y = 0);
   void setPercent(int64_t current, int64_t maximum);
-  void setBarText(const std::string& text);  // a full bar with a text of its own
+  void setBarText(const std::string& text, bool full = true);  // in place of the numbers
   void showText(bool shown) { barTxt_->setVisible(shown); }
   void setTxtColor(Color color) { barTxt_->setColor(color); }
 

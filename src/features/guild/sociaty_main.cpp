@@ -85,7 +85,7 @@ void SociatyMain::buildFacts() {
   exp_ =
       make<MMProgressBar>(g_load_ui + "vip_bar_img2.png", g_load_ui + "vip_bar_img1.png", 630.f, kWindow.height - 108);
   addChild(exp_);
-  exp_->setBarText("--/--");
+  exp_->setBarText("--/--", false);
 }
 
 void SociatyMain::buildButtons() {
@@ -99,7 +99,9 @@ void SociatyMain::buildButtons() {
   applications_ = button("btn_blue.png", "btn_applications", "w10005", kLeft, 282, [this] { openExaminePanel(); });
   recruit_ = button("btn_green.png", "btn_recruit", "w10006", kLeft, 212, [this] { recruit(); });
   leave_ = button("btn_red.png", "btn_leave", "w10007", kLeft, 82, [this] {
-    MMAlert::show(getTxt("w10018"), {.ok = [this] { g_guild->leave(*leave_); }, .isCancel = true, .target = this});
+    bool isLast = sociatyData().member_number() == 1;
+    MMAlert::show(getTxt("w10018") + (isLast ? "\n" + getTxt("guild_ends") : ""),
+                  {.ok = [this] { g_guild->leave(*leave_); }, .isCancel = true, .target = this});
   });
   back_ = button("btn_blue.png", "btn_members", "w10008", kLeft, 282, [this] {
     memberList_->closeDetailed();
