@@ -30,6 +30,7 @@ OwnGuild::OwnGuild() {
   partyPrices.changedBy<proto::HoldBanquetRes>();
   research.changedBy<proto::DonateRes>();
   camp.changedBy<proto::SendMercenaryRes, proto::RecallMercenaryRes>();
+  mercenaries.changedBy<proto::SendMercenaryRes, proto::RecallMercenaryRes>();
   help.changedBy<proto::HelpTrainingRes>();
   others.changedBy<proto::ApplyGuildRes>();
   found.changedBy<proto::ApplyGuildRes>();
@@ -47,7 +48,7 @@ int OwnGuild::getSelfPlace() const { return self().role() ? self().role() : prot
 
 void OwnGuild::forget() {
   auto all = [](auto&... told) { (told.forget(), ...); };
-  all(info, hall, research, camp, help, training, party, partyPrices, others, found);
+  all(info, hall, research, camp, mercenaries, help, training, party, partyPrices, others, found);
 }
 
 // With every change among the members the server tells whether applications wait, and who was refused that none does.

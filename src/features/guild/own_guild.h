@@ -13,6 +13,7 @@ inline constexpr Event<> GUILD_HALL_TOLD{"GUILD_HALL_TOLD"};
 inline constexpr Event<> GUILD_LIST_TOLD{"GUILD_LIST_TOLD"};
 inline constexpr Event<> GUILD_RESEARCH_TOLD{"GUILD_RESEARCH_TOLD"};
 inline constexpr Event<> GUILD_CAMP_TOLD{"GUILD_CAMP_TOLD"};
+inline constexpr Event<> GUILD_MERCENARIES_TOLD{"GUILD_MERCENARIES_TOLD"};
 inline constexpr Event<> GUILD_HELP_TOLD{"GUILD_HELP_TOLD"};
 inline constexpr Event<> GUILD_TRAINING_TOLD{"GUILD_TRAINING_TOLD"};
 inline constexpr Event<> GUILD_PARTY_CHANGE{"GUILD_PARTY_CHANGE"};
@@ -28,6 +29,7 @@ class OwnGuild : public EventTarget {
   Told<proto::GuildHallReq, proto::GuildHallRes> hall{GUILD_HALL_TOLD};  // buildings and banquet tables
   Told<proto::ResearchReq, proto::ResearchRes> research{GUILD_RESEARCH_TOLD};
   Told<proto::MyMercenariesReq, proto::MyMercenariesRes> camp{GUILD_CAMP_TOLD};
+  Told<proto::MercenariesReq, proto::MercenariesRes> mercenaries{GUILD_MERCENARIES_TOLD};  // of all members
   Told<proto::HelpInfoReq, proto::HelpInfoRes> help{GUILD_HELP_TOLD};
   Told<proto::MemberTrainingReq, proto::MemberTrainingRes> training{GUILD_TRAINING_TOLD};  // of whom he looks at
   Told<proto::BanquetReq, proto::BanquetRes> party{GUILD_PARTY_CHANGE};  // at the table that the player looks at

@@ -15,6 +15,7 @@
 #include "widgets/dialog.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/hero_cell.h"
+#include "widgets/list_refresh.h"
 #include "widgets/mm_alert.h"
 #include "widgets/portrait.h"
 #include "widgets/spend.h"
@@ -62,7 +63,7 @@ class SociatyCampSelfRender : public MMWidget {
     add_txt(24, getTxt("p00102"), 200, middle - 22, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   }
 
-  void showHero(const proto::Mercenary& hero, std::function<void(MMSButton&)> recall) {
+  void showHero(const proto::Mercenary& hero, std::function<void()> recall) {
     auto head = createHead(hero, 1);
     head->setPosition(110, kSlot.height / 2);
     addChild(head);
@@ -86,7 +87,7 @@ class SociatyCampSelfRender : public MMWidget {
         {green(toText(int64_t(hero.rent_day_count())) + "/" + g_dataManager->getVariables("MERCENARIES_RENT_TIMES"))});
     auto button =
         add_btn(g_load_ui + "btn_blue.png", "btn_recall", kSlot.width - 130, kSlot.height / 2, this, getTxt("c00264"));
-    button->setOnClickHandlerWithSound([recall = std::move(recall), button = button.get()] { recall(*button); });
+    button->setOnClickHandlerWithSound(std::move(recall));
   }
 };
 
@@ -158,6 +159,7 @@ void SociatyCampUI::ctor(const OpenArgs& data) {
   tab("c00270", 300);
   addChild(tabs_);
   addEventListener(GUILD_CAMP_TOLD, this, &SociatyCampUI::updateSelf);
+  addEventListener(GUILD_MERCENARIES_TOLD, this, &SociatyCampUI::updateHeros);
   tabs_->setSelectIndex(1);
 }
 
@@ -167,31 +169,29 @@ void SociatyCampUI::select(int tab) {
   note_->setVisible(own);
   heros_->setVisible(!own);
   none_->setVisible(false);
-  if (own) return g_guild->camp.ask();
-  g_socketManager->request<proto::MercenariesRes>(proto::MercenariesReq(), this,
-                                                  [this](const proto::MercenariesRes& reply) { updateHeros(reply); },
-                                                  {}, {.safeToRepeat = true});
+  own ? g_guild->camp.ask() : g_guild->mercenaries.ask();
 }
 
 void SociatyCampUI::updateSelf() {
   auto& rents = g_guild->camp->rents();
   g_roleData->btnDataManager.updateBtnDataHdr(
       RedPointOf::GuildCamp, std::any_of(rents.begin(), rents.end(), [](auto& rent) { return rent.full(); }));
-  self_->load(int(g_dataManager->getVariableInt("MERCENARIES_SLOTS")), [this](int pos) {
+  auto slotAt = [this](int pos) {
     auto slot = make<SociatyCampSelfRender>(pos + 1);
     for (auto& rent : g_guild->camp->rents())
-      if (rent.pos() == pos)
-        return slot->showHero(rent, [this, rent](MMSButton& button) { recall(button, rent); }), slot;
+      if (rent.pos() == pos) return slot->showHero(rent, [this, rent] { recall(rent); }), slot;
     slot->showFree([this, pos] { createHeroSelector(pos); });
     return slot;
-  });
+  };
+  self_->load(int(g_dataManager->getVariableInt("MERCENARIES_SLOTS")), slotAt, false);
 }
 
-void SociatyCampUI::updateHeros(const proto::MercenariesRes& reply) {
-  std::vector<proto::Mercenary> heroes(reply.rents().begin(), reply.rents().end());
+void SociatyCampUI::updateHeros() {
+  auto& rents = g_guild->mercenaries->rents();
+  std::vector<proto::Mercenary> heroes(rents.begin(), rents.end());
   std::stable_sort(heroes.begin(), heroes.end(), [](auto& a, auto& b) { return a.hero_ability() > b.hero_ability(); });
   none_->setVisible(heroes.empty() && tabs_->getSelectIndex() == 2);
-  heros_->reloadByData(heroes, [this](const proto::Mercenary& hero, int) {
+  refreshList(*heros_, heroes, [this](const proto::Mercenary& hero, int) {
     return make<SociatyCampHeroRender>(hero, [this, hero](MMSButton& button) { inspect(button, hero); });
   });
 }
@@ -224,9 +224,19 @@ void SociatyCampUI::send(int pos, int hero) {
   g_socketManager->request<proto::SendMercenaryRes>(request, this, {});
 }
 
-void SociatyCampUI::recall(MMSButton& button, const proto::Mercenary& mercenary) {
+// The question tells what he has earned by now.
+void SociatyCampUI::recall(const proto::Mercenary& mercenary) {
   if (g_timeManager->getTime() - mercenary.rent_time() < leastStay() * 60)
     return g_alertManager->floatMsg(getTxt("guild_camp_stay", leastStay()), C3_YELLOW);
+  g_guild->camp.ask([screen = Weak<SociatyCampUI>(this), hero = mercenary.entry()] {
+    if (screen) screen->askToRecall(hero);
+  });
+}
+
+void SociatyCampUI::askToRecall(int hero) {
+  auto& rents = g_guild->camp->rents();
+  auto rent = std::find_if(rents.begin(), rents.end(), [&](auto& one) { return one.entry() == hero; });
+  if (rent == rents.end()) return;
   auto lines = make<MMNode>();
   lines->setContentSize({300, 130});
   float y = 110;
@@ -240,15 +250,15 @@ void SociatyCampUI::recall(MMSButton& button, const proto::Mercenary& mercenary)
     lines->addChild(content);
     y -= 44;
   };
-  line("c00265", true, mercenary.incoming());
-  line("c00266", false, mercenary.rent_count());
-  line("c00267", true, mercenary.rent_incoming());
-  auto callBack = [this, &button, entry = mercenary.entry()] {
+  line("c00265", true, rent->incoming());
+  line("c00266", false, rent->rent_count());
+  line("c00267", true, rent->rent_incoming());
+  auto callBack = [this, hero] {
     proto::RecallMercenaryReq request;
-    request.set_entry(entry);
-    spend<proto::RecallMercenaryRes>(button, request, this, {});
+    request.set_entry(hero);
+    g_socketManager->request<proto::RecallMercenaryRes>(request, this, {});
   };
-  MMAlert::show(lines, {.ok = callBack, .isCancel = true, .target = &button});
+  MMAlert::show(lines, {.ok = callBack, .isCancel = true, .target = this});
 }
 
 void SociatyCampUI::inspect(MMSButton& button, const proto::Mercenary& mercenary) {

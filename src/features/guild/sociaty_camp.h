@@ -13,10 +13,11 @@ class SociatyCampUI : public GuildUI {
  private:
   void select(int tab);
   void updateSelf();  // the two slots
-  void updateHeros(const proto::MercenariesRes& reply);
+  void updateHeros();
   void createHeroSelector(int pos);
   void send(int pos, int hero);
-  void recall(MMSButton& button, const proto::Mercenary& mercenary);
+  void recall(const proto::Mercenary& mercenary);
+  void askToRecall(int hero);
   void inspect(MMSButton& button, const proto::Mercenary& mercenary);
 
   Ref<MMSTabGroup> tabs_;

@@ -224,8 +224,10 @@ void SociatyResearchDonatePopup::donate(Donation& donation) {
   request.set_donate_type(donation.type);
   // One at a time, whatever the kind.
   auto other = (donation.type == 1 ? diamonds_ : gold_).button->hold();
-  spend<proto::DonateRes>(*donation.button, request, this,
-                          [this, other, &donation](const proto::DonateRes&) { showDonate(donation); });
+  spend<proto::DonateRes>(*donation.button, request, this, [this, other, &donation](const proto::DonateRes& reply) {
+    tech_ = reply.tech();
+    showDonate(donation);
+  });
 }
 
 // What was given flies up into the bar.
