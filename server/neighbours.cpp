@@ -26,26 +26,38 @@ std::vector<Player*> neighboursIn(GameServer& server, const WorldGuild& guild) {
   return members;
 }
 
-// Three times a day, for a while.
+namespace {
+
+// Three a day: in the morning, until the evening, and after it.
+struct Visit {
+  static constexpr int kShortest = kHour / 6, kLongest = kHour * 2 / 3;
+  int64_t begins, ends;
+
+  Visit(GameServer& server, const Player& neighbour, int64_t day, int number) {
+    constexpr int kFrom[] = {0, 5 * kHour, 13 * kHour, 21 * kHour};  // since the day began
+    const int within = kFrom[number + 1] - kFrom[number];
+    uint64_t luck = fate(neighbour.id(), day, number);
+    GameDay today = server.today();
+    begins = today.begins() - (today.number() - day) * GameDay::kLength + kFrom[number] + int(luck % within);
+    ends = begins + kShortest + int(luck / within % (kLongest - kShortest));
+  }
+};
+
+}  // namespace
+
 int64_t lastSeen(GameServer& server, const Player& neighbour) {
-  constexpr int kFirst = 2 * kHour, kBetween = 7 * kHour, kLongest = kHour / 2;
-  GameDay today = server.today();
-  for (int64_t day = today.number();; --day)
-    for (int visit = 2; visit >= 0; --visit) {
-      uint64_t luck = fate(neighbour.id(), day, visit);
-      int64_t begins = today.begins() - (today.number() - day) * GameDay::kLength + kFirst + visit * kBetween +
-                       int64_t(luck % kBetween);
-      int64_t ends = begins + kHour / 6 + int64_t(luck / kBetween % kLongest);
-      if (begins <= server.now()) return ends > server.now() ? 0 : ends;
-    }
+  for (int64_t day = server.today().number();; --day)
+    for (int number = 2; number >= 0; --number)
+      if (Visit visit(server, neighbour, day, number); visit.begins <= server.now())
+        return visit.ends > server.now() ? 0 : visit.ends;
 }
 
-// In the morning.
+// On the day's first visit.
 int earnedToday(GameServer& server, const Player& neighbour, int what, int usual) {
-  constexpr int64_t kMorning = 5 * kHour;
-  int64_t passed = std::min(kMorning, server.now() - server.today().begins());
-  int64_t share = 60 + int64_t(fate(neighbour.id(), server.today().number(), what) % 81);  // percent
-  return int(usual * share * passed / kMorning / 100);
+  int64_t today = server.today().number();
+  int64_t passed = server.now() - Visit(server, neighbour, today, 0).begins;
+  int64_t share = 60 + int64_t(fate(neighbour.id(), today, what) % 81);  // percent
+  return int(usual * share * std::clamp<int64_t>(passed, 0, Visit::kShortest) / Visit::kShortest / 100);
 }
 
 int hiresToday(GameServer& server, int64_t since) {

@@ -80,7 +80,7 @@ void SociatyPartyRenderBox::checkbtns(const proto::BanquetPrice& price, std::fun
   auto cost = make<ResIconNum>(COST_CASH_TYPE, price.price());
   cost->markIfMissing();
   cost->setPosition(x - 10, 148);
-  add_txt(22, getTxt("c00306"), x - 34, 148, this, {.anchor = {1, 0.5f}, .color = C3_WHITE2});
+  add_txt(22, getTxt("c00306"), x - 34, 148 + cost->height() / 2, this, {.anchor = {1, 0.5f}, .color = C3_WHITE2});
   addChild(cost);
   auto button = add_btn(g_load_ui + "bigBtn_green.png", "btn_party_" + toText(int64_t(kind_.mode())), x, 86, this,
                         getTxt("c00305"));

@@ -70,13 +70,13 @@ void RoleUpStarPanel::ctor(RoleUICtr& ctr, std::function<void()> showSources) {
     stars_[i] = createSprite("", 32 + 35 * float(i), y);
     addChild(stars_[i]);
   }
+  if (hero().cannot) return;  // his stones are his owner's
   add_img(kFolder + "rolePanelGem1.png", "", 228, y, this);
   stones_ = make<MMProcessBar>(kFolder + "rolePanelExpBg.png", kFolder + "rolePanelExpFg.png");
   stones_->setPosition(346, y);
   stones_->setScaleX(0.7f);
   addChild(stones_);
   count_ = add_txt(22, "", 346, y, this);
-  if (hero().cannot) return;
   add_ = add_btn(g_load_ui + "btn/addBtn_red.png", "ROLE_UPSTAR_ADD_BTN", 472, y, this);
   add_->setScale(0.86f);
   add_->setOnClickHandlerWithSound(showSources);
@@ -92,12 +92,12 @@ void RoleUpStarPanel::ctor(RoleUICtr& ctr, std::function<void()> showSources) {
 void RoleUpStarPanel::updatePanelData() {
   for (size_t i = 0; i < stars_.size(); ++i)
     stars_[i]->setPicture(kFolder + (int(i) < hero().star ? "rolePanelStarLight.png" : "rolePanelStarEmp.png"));
+  if (!up_) return;
   Row next = g_dataManager->getTableByConTwo("hero_growth", "hero", hero().entry, "star", hero().star + 1);
   owned_ = g_roleData->getItemNum(int(g_dataManager->getRow("hero_info", hero().entry, "entry").integer("item")));
   needed_ = next ? next.integer("star_up_cost") : 0;
   stones_->setProgress2(next ? std::min(1.f, float(owned_) / float(std::max<int64_t>(needed_, 1))) : 1);
   count_->setText(next ? toText(owned_) + "/" + toText(needed_) : getTxt("d00030"));
-  if (!up_) return;
   add_->setVisible(hasButtons_);
   up_->setVisible(hasButtons_ && next);
   glow_->setVisible(owned_ >= needed_);

@@ -65,7 +65,7 @@ void TaskUpdateHint::act(TaskCell& cell) {
     return followTask(task);
   }
   cell.handIn(this, [this, drops = int(task.vo.integer("drops"))](int) {
-    hint_->setVisible(false);  // the next one waits for the end of the rewards
+    if (hint_) hint_->setVisible(false);  // the next one waits for the end of the rewards
     showRewards(drops, this, [this] { hide(); });
   });
 }
