@@ -47,6 +47,8 @@ MMAlert* MMAlert::show(const Ref<Node>& content, AlertOptions options) {
   if (MMAlert* old = current(); old && !old->outlives(options)) old->removeFromParent();
   if (MMAlert* old = current()) old->setVisible(false);
   auto alert = make<MMAlert>(content, std::move(options));
+  for (auto& said : std::vector(g_LayerManager->alertLayer->children()))  // to something else, before this question
+    if (said->zOrder() == LayerDepth::Words) said->setZOrder(LayerDepth::Question);
   g_LayerManager->alertLayer->addChild(alert, LayerDepth::Question);
   return alert.get();
 }

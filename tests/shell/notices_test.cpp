@@ -20,6 +20,7 @@
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
+#include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
 #include "widgets/reward_panel.h"
@@ -62,6 +63,14 @@ TEST_F(NoticesTest, AnAnswerMayOpenTheNextAlert) {
   EXPECT_EQ(confirmed, 1);
   EXPECT_EQ(open, 0);
   EXPECT_TRUE(g_LayerManager->msgLayer->isVisible());
+}
+
+TEST_F(NoticesTest, WhatWasSaidBeforeCoversNoQuestion) {
+  g_alertManager->floatMsg("买好了");
+  g_alertManager->popupMsg("还有");
+  MMAlert* question = MMAlert::show("再买一次吗");
+  frame();
+  EXPECT_EQ(g_LayerManager->alertLayer->children().back().get(), question);
 }
 
 TEST_F(NoticesTest, ACoveredQuestionComesBack) {

@@ -23,6 +23,8 @@ void ArenaLine::onEnter() {
   g_newGuideManager->check(kSaveStep);
 }
 
+std::string ArenaLine::getNotFullTipText() const { return getTxt("x05017"); }
+
 void ArenaLine::onEnterFight() {
   LineUp now = rightLineInfo(), before = defenceOf(**g_arenaData);
   if (now.heroes == before.heroes && now.angel == before.angel) return onRealBackHdr();

@@ -13,6 +13,7 @@ class ArenaLine : public LineFrame {
   void onEnter() override;
   void checkLineupInfo() override { placeLineUp(defenceOf(**g_arenaData)); }
   void onEnterFight() override;
+  std::string getNotFullTipText() const override;
   void onBackHandler() override { onCloseHandler(); }  // nothing is saved
 
  private:

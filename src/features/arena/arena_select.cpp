@@ -19,6 +19,7 @@ static void enterArena(const GameMode& mode) {
 void ArenaTypeSelectUI::ctor(const OpenArgs& data) {
   uiLayerBg = "arena_train_type_bigBg";
   BaseUI::ctor(data, {.backButton = true, .closeButton = false, .resources = {}});
+  // The third one stands behind the first, where nobody sees that it has news.
   std::vector<GameMode> modes{{.function = FunctionType::ARENA_TYPE,
                                .entry = 0,
                                .name = getTxt("d00105"),
@@ -29,17 +30,17 @@ void ArenaTypeSelectUI::ctor(const OpenArgs& data) {
                                .name = getTxt("d00106"),
                                .picture = 5,
                                .help = TryTypeHelpPanel::HELP_TYPE_TOP_ARENA},
-                              {.function = FunctionType::KUA_SERVER_ARENA,
-                               .entry = 3,
-                               .name = getTxt("m00025"),
-                               .picture = 8,
-                               .help = TryTypeHelpPanel::HELP_TYPE_KF_ARENA},
                               {.function = FunctionType::BAN_PICK_TYPE,
                                .entry = 2,
                                .name = getTxt("d00107"),
                                .picture = 6,
                                .help = TryTypeHelpPanel::HELP_TYPE_BAN_PICK,
-                               .closed = "d00109"}};
+                               .closed = "d00109"},
+                              {.function = FunctionType::KUA_SERVER_ARENA,
+                               .entry = 3,
+                               .name = getTxt("m00025"),
+                               .picture = 8,
+                               .help = TryTypeHelpPanel::HELP_TYPE_KF_ARENA}};
   std::erase_if(modes, [](auto& mode) { return g_roleData->isFunctionBlack(mode.function); });
   panel_ = make<TryTypeSelectBasePanel>(std::move(modes),
                                         CarouselStyle{.title = getTxt("d00108"), .rewards = "TOURNAMENTSELECT"});

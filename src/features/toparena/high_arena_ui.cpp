@@ -122,6 +122,7 @@ void HighArenaUI::askToAttackNow(MMSButton& button) {
 }
 
 void HighArenaUI::askForEnemies(MMSButton& button) {
+  if (defencePanel_->isVisible()) toggleDefence();  // he wants to see them
   order<proto::TopArenaGetEnemyRes>(button, proto::TopArenaGetEnemyReq(), standing().limits.refreshPrice(), "d00089");
 }
 
