@@ -114,6 +114,7 @@ class MMLineUpCell : public MMNode {
   void updatePanelData(const std::array<HeroFace, 6>& heroes, const AngelFace& angel);
   void updatePanelData(const proto::ServerTeamBase& team);
   void setDirection(int side);  // 1 looks to the right, -1 to the left
+  void enlargeAngel(float by) { angel_->setScale(angel_->scale() * by); }
   void setGrayAll(bool grey = true);
   void setGray(int slot, bool grey) { heroes_[size_t(slot) - 1]->setAllGray(grey); }
   void setHindInfo(bool hidden);

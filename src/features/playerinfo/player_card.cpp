@@ -71,6 +71,7 @@ void ChallengeRoleDetailInfo::buildLineUp() {
   power_ = add_txt(24, getTxt("f_fightValue") + "0", ground->width() - 36, 326, ground.get(), {.anchor = {1, 0.5f}});
   lineUp_ = make<MMLineUpCell>(true);
   lineUp_->setScale(1.45f);
+  lineUp_->enlargeAngel(1.25f);
   lineUp_->setPosition(middle, 160);
   ground->addChild(lineUp_);
   hint_ = add_txt(22, "", kSplit + middle - 110, 76, this, {.anchor = {1, 0.5f}, .color = C3_RED1});

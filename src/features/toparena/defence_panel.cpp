@@ -13,6 +13,7 @@ void DefencePanel::ctor(Size size, std::function<void()> saved) {
   setContentSize(size);
   constexpr float buttons = 44;
   add_txt(26, getTxt("f00240"), size.width / 2, size.height - 28, this, {.color = C3_GOLD});
+  add_img(g_load_ui + "gameAlertPanelLine.png", "", size.width / 2, size.height - 50, this);
   for (int t = 0; t < kTopTeams; ++t) {
     auto column = make<TeamColumn>(t + 1);
     column->setPosition(size.width / 2 + 295 * float(t - 1), 228);

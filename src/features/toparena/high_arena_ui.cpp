@@ -18,7 +18,6 @@ void HighArenaUI::ctor(const OpenArgs& data) {
                            .attacksCaption = getTxt("f00238"),
                            .cooldownCaption = getTxt("f00235"),
                            .buttons = {1, 2, 3, 4, 6}});
-  best_ = add_txt(24, "", 24, 312, info_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
   MMSButton& button = *menu_[Defence - 1];
   defenceGlow_ = add_img(g_load_ui + "topArena/defenceGuang.png", "", button.width() / 2, button.height() / 2, &button);
   defenceGlow_->setVisible(false);
@@ -56,7 +55,13 @@ HighArenaUI::Standing HighArenaUI::standing() {
 
 void HighArenaUI::refreshInfo() {
   ArenaScreen::refreshInfo();
-  best_->setText(getTxt("f00252") + toText(int64_t((*g_topArena)->max_rank())) + getTxt("f00253"));
+  if (best_) best_->removeFromParent();
+  best_ = createContentNode({{.text = getTxt("f00252")},
+                             {.text = toText(int64_t((*g_topArena)->max_rank())), .color = C3_GREEN},
+                             {.text = getTxt("f00253")}});
+  best_->setAnchor(0, 0.5f);
+  best_->setPosition(24, 312);
+  info_->addChild(best_);
   defencePanel_->onTold((*g_topArena)->lineup());
   showNews();
 }

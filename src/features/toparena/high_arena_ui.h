@@ -37,7 +37,7 @@ class HighArenaUI : public ArenaScreen {
   void showRewards();
 
   TopArenaOpen open_;
-  Ref<MMLabel> best_;
+  Ref<Node> best_;
   Ref<Node> defenceGlow_;
   Ref<DefencePanel> defencePanel_;
   Weak<ClashPanel> clash_;

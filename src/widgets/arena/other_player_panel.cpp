@@ -30,7 +30,7 @@ void PlayerRender::updatePanelData(const Opponent* opponent) {
   auto text = [&](const std::string& text, float size, float y, Color color) {
     content_->addChild(createMMLabel(text, size, {middle, y}, {.color = color, .maxWidth = kSize.width - 24}));
   };
-  text(getTxt("d00104") + toText(opponent->rank), 24, 340, C3_GOLD);
+  text(getTxt("d00104") + toText(opponent->rank), 24, 340, C3_WHITE);
   auto head = createHeadImg(opponent->picture, int(opponent->level));
   head->setPosition(middle, 250);
   content_->addChild(head);
