@@ -104,6 +104,10 @@ bool ConsortiaBuild::hits(Vec2 point, float extraTop, float extraSide) const {
   return std::abs(point.x - x()) <= width() / 2 + extraSide && point.y >= y() && point.y < y() + height() + extraTop;
 }
 
+bool ConsortiaBuild::covers(const Node& sign, Vec2 point) const {
+  return sign.worldRect().contains(parent()->toWorld(point));
+}
+
 void ConsortiaBuild::setFocus(bool focused, Vec2) {
   display_->stopAllActions();
   display_->setScale(1);
@@ -239,6 +243,7 @@ void ConsortiaBuildParty::showJoinEffect(bool shown) {
 }
 
 bool ConsortiaBuildParty::collicDisplay(Vec2 point) const {
+  if (join_ && std::ranges::any_of(join_->children(), [&](auto& sign) { return covers(*sign, point); })) return true;
   bool running = getLeftSeconds() > 0;
   return hits(point, running ? 50 : 0, running ? 60 : 30);
 }
@@ -314,7 +319,7 @@ void ConsortiaBuildClipboard::showBubble() {
 }
 
 bool ConsortiaBuildClipboard::collicDisplay(Vec2 point) const {
-  return bubble_ ? hits(point, 130, 100) : hits(point, 30, 0);
+  return ConsortiaBuild::collicDisplay(point) || (bubble_ && covers(*bubble_, point));
 }
 
 void ConsortiaBuildClipboard::setFocus(bool focused, Vec2 point) {

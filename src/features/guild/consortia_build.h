@@ -48,6 +48,7 @@ class ConsortiaBuild : public MMNode {
   virtual void initNameLabel() { addPlate(-50); }
   void addPlate(float offset);
   bool hits(Vec2 point, float extraTop, float extraSide) const;
+  bool covers(const Node& sign, Vec2 point) const;  // what hangs above the building
   bool isLocked() const;
 
   ConsortiaScene* hall_ = nullptr;

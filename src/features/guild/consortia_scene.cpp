@@ -28,7 +28,7 @@
 namespace zaro {
 
 constexpr Size kMap{2400, 720};
-constexpr float kTap = 20;  // a finger that moves the map less than this has tapped
+constexpr float kTap = 20;  // a finger that moves less than this has tapped
 constexpr int kMostFigures = 7;
 
 ConsortiaScene* ConsortiaScene::running() {
@@ -245,10 +245,11 @@ bool ConsortiaScene::onTouch(TouchPhase phase, Vec2 world) {
     movedAt_ = engine().clock().millis();
     return true;
   }
-  if (std::abs(camera_.focus().x - touchFocus_.x) < kTap) {
+  Vec2 way = touchStart_ - world;
+  if (std::abs(way.x) < kTap && std::abs(way.y) < kTap) {
     if (phase == TouchPhase::Ended) tap(point);
   } else if (engine().clock().millis() - movedAt_ < 100) {
-    camera_.fling((touchStart_ - world) * (1 / camera_.zoom()));
+    camera_.fling(way * (1 / camera_.zoom()));
   }
   return true;
 }

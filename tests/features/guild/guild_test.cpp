@@ -383,6 +383,22 @@ TEST_F(GuildTest, WhoSitsAtATableIsCalledToNoOther) {
   EXPECT_TRUE(findShown("party_join").empty());
 }
 
+TEST_F(GuildTest, AFingerInTheHallMeansWhatItTouches) {
+  login("max");
+  g_functionType->openUIById(FunctionType::FRACTION_TYPE);
+  step("wait build_13000");
+  play(2);
+  step("drag 训练馆 0 -100");
+  play(1);
+  EXPECT_FALSE(g_systemEventManager->getFirstUI());
+  step("tap 890 300");  // the board's bubble, before a table
+  step("wait test_text_input");
+  step("back");
+  play(1);
+  step("tap 1030 430");  // "入座", before the academy
+  step("wait jiangliao");
+}
+
 TEST_F(GuildTest, AGuestIsFedTwiceADay) {
   login("mid");
   server::Player& guest = *server_->players().findByName("mid");
