@@ -55,8 +55,10 @@ void MMCamara2D::fling(Vec2 way, std::function<void()> done) {
       std::move(done));
 }
 
-void MMCamara2D::stop() {
-  if (target_->actionByTag(kWay)) target_->stopActionByTag(kWay);
+bool MMCamara2D::stop() {
+  if (!target_->actionByTag(kWay)) return false;
+  target_->stopActionByTag(kWay);
+  return true;
 }
 
 }  // namespace zaro

@@ -21,7 +21,7 @@ class MMCamara2D {
   void moveTo(Vec2 point, float zoom, float seconds, std::function<void()> done = {});
   // Goes on the way that a finger went, slower and slower.
   void fling(Vec2 way, std::function<void()> done = {});
-  void stop();
+  bool stop();  // whether it was on its way
 
  private:
   Vec2 within(Vec2 point, float zoom) const;

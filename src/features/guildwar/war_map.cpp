@@ -203,7 +203,7 @@ bool WarMap::handleTouch(TouchPhase phase, Vec2 point) {
     case TouchPhase::Began:
       if (flying_) return false;
       follows_ = true;
-      camera_.stop();
+      if (camera_.stop() && settled_) settled_();
       startFocus_ = camera_.focus();
       startTouch_ = point;
       choose(getBuildsAt(point));

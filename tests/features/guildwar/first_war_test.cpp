@@ -67,6 +67,16 @@ TEST_F(FirstWarTest, AMapThatFliesAwayUnderAFingerTakesTheNextOne) {
   step("wait mine_1");
 }
 
+TEST_F(FirstWarTest, IslandsAreKnownWhereAGlidingSeaWasStopped) {
+  enter(War::First);
+  step("drag war_map -600 500");
+  play(0.5f);
+  step("tap 640 360");
+  play(1);
+  step("tap 250 285");
+  step("wait mine_1");
+}
+
 TEST_F(FirstWarTest, MinesAreAttackedWhileTheirOwnerIsAway) {
   constexpr int kAway = 30000;
   enter(War::First);
