@@ -24,7 +24,7 @@ void GuildBattleMineDefenceTeamPanel::ctor(int team, Clicks clicks) {
   setAnchor(0.5f, 0.5f);
   setContentSize(kSize);
   float middle = kSize.width / 2;
-  auto ground = createTransparentButton(0, 0, kSize.width, kSize.height);
+  auto ground = createTransparentButton(middle, kSize.height / 2, kSize.width, kSize.height);
   ground->setName("team_" + toText(int64_t(team)));
   ground->setOnClickHandlerWithSound(std::move(clicks.edit));
   addChild(createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, kSize, {0, 0}));
