@@ -39,6 +39,10 @@ void beginAttack(GameServer& server, SpardaMember& member, const Dig& dig) {
   for (auto& [army, team] : member.defence()) member.set_army(std::min(member.army(), army));
 }
 
+bool isAttacking(GameServer& server, const SpardaMember& member, int mine) {
+  return member.mine() == mine && isRunning(server, member);
+}
+
 void endAttack(SpardaMember& member) {
   member.set_mine(0), member.set_until(0), member.set_fights(0), member.set_army(0), member.set_beaten(false);
   member.clear_lives(), member.clear_defenders(), member.clear_died_angels(), member.clear_defence();
@@ -110,7 +114,8 @@ void answerRobberies(GameServer& server) {
         *reply.mutable_guild_id() = guidOf(dig->guild());
         tellTeams(server, *owner, defenceOf(*owner), *reply.mutable_defender_teams());
         Yield gathered = gatheredOf(server, *dig);
-        Yield loot = canBeRobbed(server, *dig, *session.player) ? lootOf(server, *dig) : Yield();
+        bool promised = isAttacking(server, member, dig->id());  // whatever has become of the mine
+        Yield loot = promised || canBeRobbed(server, *dig, *session.player) ? lootOf(server, *dig) : Yield();
         reply.set_mine_entry(dig->entry()), reply.set_island_id(dig->island());
         reply.set_cd(dig->end());
         reply.set_rob_times(robsLeft(member)), reply.set_rob_amount(kRobs);
@@ -121,8 +126,7 @@ void answerRobberies(GameServer& server) {
       });
 
   auto goesOn = [&](Player& player, const WarRobReq& request) {
-    SpardaMember& member = spardaMember(player);
-    return request.go_on() || (member.mine() == request.mine() && isRunning(server, member));
+    return request.go_on() || isAttacking(server, spardaMember(player), request.mine());
   };
   onWarOrder<WarRobReq, WarRobRes>(server, goesOn, [&](Session& session, const WarRobReq& request, WarRobRes& reply) {
     SpardaMember& member = spardaMember(*session.player);
@@ -167,7 +171,7 @@ void answerRobberies(GameServer& server) {
 
   server.on<WarRobLineReq, WarLineRes>([&](Session& session, const WarRobLineReq& request, WarLineRes& reply) {
     SpardaMember& member = spardaMember(*session.player);
-    if (member.mine() != request.mine() || !isRunning(server, member)) return status::kChanged;
+    if (!isAttacking(server, member, request.mine())) return status::kChanged;
     *reply.mutable_attacker_lives() = member.lives();
     *reply.mutable_died_angels() = member.died_angels();
     reply.set_cd(member.until());
@@ -184,7 +188,7 @@ void answerRobberies(GameServer& server) {
     }
     leaveWarFight(server, player);
     SpardaMember& member = spardaMember(player);
-    if (member.mine() != request.mine() || !isRunning(server, member)) return status::kChanged;
+    if (!isAttacking(server, member, request.mine())) return status::kChanged;
     if (request.team().units_size() && contains(member.died_angels(), request.team().units(0)))
       return status::kInvalidTeam;
     WarOrder order;

@@ -27,6 +27,11 @@ constexpr float kUnit = 0.56f, kStep = 80;
 
 std::string of(int64_t some, int64_t all) { return toText(some) + "/" + toText(all); }
 
+std::optional<int> attackedMine() {
+  const proto::WarMapRes2& map = *g_warEntry->second;
+  return map.state() == proto::ATTACK_RUNS ? std::optional(map.mine()) : std::nullopt;
+}
+
 }  // namespace
 
 // --- one team
@@ -147,7 +152,7 @@ void IslandsChallengeUI::ctor(const OpenArgs& data) {
   showTeams(mine_.playerData.defender_teams());
   addEventListener(GUILD_BATTLE_ATTACK_GOES_ON, this, &IslandsChallengeUI::goOn);
   addEventListener(WAR_TOLD, this, &IslandsChallengeUI::onTold);
-  if (mine_.isContinueAttack) askAttack(true);
+  if (mine_.isContinueAttack || attackedMine() == mine_.mine_id) askAttack(true);
 }
 
 void IslandsChallengeUI::showMine() {
@@ -208,10 +213,8 @@ void IslandsChallengeUI::showMine() {
 
 void IslandsChallengeUI::onTold() {
   showRobTimes();
-  const proto::WarMapRes2& map = *g_warEntry->second;
-  bool runs = map.state() == proto::ATTACK_RUNS && map.mine() == mine_.mine_id;
-  if (!isAttack && runs) askAttack(true);                           // the answer that began it got lost
-  if (isAttack && map.state() == proto::ATTACK_NONE) stopAttack();  // it ended while nobody could tell
+  if (!isAttack && attackedMine() == mine_.mine_id) askAttack(true);                // its answer got lost
+  if (isAttack && g_warEntry->second->state() == proto::ATTACK_NONE) stopAttack();  // it ended while nobody could tell
 }
 
 // The map's counters are the latest ones.
@@ -248,6 +251,11 @@ void IslandsChallengeUI::onBackHandler() {
 
 void IslandsChallengeUI::clickAttack() {
   if (mine_.playerData.mine_rob() <= 0) return g_alertManager->floatMsg(getTxt("w03019"));
+  if (!attackedMine()) return beginAttack();
+  MMAlert::show(getTxt("war_other_attack"), {.ok = [this] { beginAttack(); }, .isCancel = true, .target = this});
+}
+
+void IslandsChallengeUI::beginAttack() {
   if (mine_.playerData.rob_times() > 0) return askAttack(false);
   if (mine_.playerData.buy_times() >= mine_.playerData.total_buy()) return g_alertManager->floatMsg(getTxt("b00007"));
   showBuyAlertPanel();

@@ -39,6 +39,7 @@ class IslandsChallengeUI : public WarWindow {
  private:
   void showMine();
   void clickAttack();
+  void beginAttack();
   void askAttack(bool goOn);  // or begins one
   void goOn(const int& mine);
   void showBuyAlertPanel();

@@ -1,5 +1,6 @@
 #include "features/guildwar/war_test.h"
 #include "proto/mail.pb.h"
+#include "shell/scene_names.h"
 
 namespace zaro {
 namespace {
@@ -18,6 +19,43 @@ TEST_F(SecondWarTest, AMineIsRobbedTeamAfterTeam) {
   EXPECT_EQ(secondWar()->rob_times, robs - 1);
   robTeamAfterTeam();
   EXPECT_FALSE(shown("btn_giveup"));
+}
+
+TEST_F(SecondWarTest, AnAttackThatWasLeftGoesOnAtItsMineAndEndsForAnotherOnlyWhenAsked) {
+  enter(War::Second, "max");
+  openIslandOf(false);
+  step("wait mine_2");
+  step("tap mine_1");
+  step("wait btn_attack");
+  step("tap btn_attack");
+  step("wait btn_giveup");
+  int mine = player().state<proto::SpardaMember>().mine();
+  g_systemEventManager->openScene(SCENE_MAIN);
+  play(2);
+  openMap(War::Second);
+  step("wait 你有一场未完成的进攻");
+  step("back");
+  play(1);
+  openIslandOf(false);
+  step("wait mine_2");
+  step("tap mine_2");
+  step("wait btn_attack");
+  step("tap btn_attack");
+  step("wait 另一处矿点");
+  step("tap 取消");
+  EXPECT_EQ(player().state<proto::SpardaMember>().mine(), mine);
+  step("tap baseUIBackBtn");
+  play(1);
+  openMine2(mine);
+  step("wait btn_giveup");
+}
+
+TEST_F(SecondWarTest, TheCardsOfTheDefenceAnswerWhereTheyAre) {
+  enter(War::Second, "max");
+  step("tap btn_war_defence");
+  step("wait 总战力");
+  step("tap 640 420");
+  step("wait btn_one");
 }
 
 TEST_F(SecondWarTest, OneWarsSeaLeadsToTheOthers) {

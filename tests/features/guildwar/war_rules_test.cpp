@@ -121,6 +121,9 @@ TEST_F(WarRulesTest, WhoeverWinsGetsWhatHeWasPromised) {
     event(mine);
     other.state<SpardaMember>().Clear();
     server::tendDigs(*server_);
+    WarMineInfoReq2 look;
+    look.set_mine(id);
+    EXPECT_GT(ask<WarMineInfoRes2>(look).mine_rob(), 0);
 
     WarRobFightReq fight;
     fight.set_mine(id), fight.set_auto_(true);
