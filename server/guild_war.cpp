@@ -66,13 +66,16 @@ int64_t seasonEnd(GameServer& server) {
   return server.today().period(kDays).ends;
 }
 
+static constexpr int64_t kHour = 3600;
+
+int64_t lastFights(GameServer& server) { return seasonEnd(server) - 7 * kHour; }
+
 WarSeason seasonState(GameServer& server) {
-  constexpr int64_t kHour = 3600;
   int64_t left = seasonEnd(server) - server.now();
-  return left > 7 * kHour   ? SEASON_RUNS
-         : left > 3 * kHour ? SEASON_IS_OVER
-         : left > kHour     ? SEASON_IS_SETTLED
-                            : SEASON_BEGINS_SOON;
+  return server.now() < lastFights(server) ? SEASON_RUNS
+         : left > 3 * kHour                ? SEASON_IS_OVER
+         : left > kHour                    ? SEASON_IS_SETTLED
+                                           : SEASON_BEGINS_SOON;
 }
 
 static Drops rankPrize(GameServer& server, const char* table, int type, int rank) {

@@ -21,14 +21,15 @@ using Merits = google::protobuf::RepeatedPtrField<proto::Merit>;
 proto::WarWorld& warWorld(GameServer& server);
 proto::SpardaWorld& spardaWorld(GameServer& server);
 int64_t seasonEnd(GameServer& server);
-proto::WarSeason seasonState(GameServer& server);  // nobody begins to fight in its last night
+int64_t lastFights(GameServer& server);  // from then on nobody begins to fight in this season
+proto::WarSeason seasonState(GameServer& server);
 // What begins a fight or an attack, or sells something for it, is refused then, unless it belongs to what had begun.
 template <class Request, class Reply>
 void onWarOrder(GameServer& server, std::function<bool(Player&, const Request&)> goesOn,
                 std::function<int(Session&, const Request&, Reply&)> answer) {
   server.on<Request, Reply>([=, &server](Session& session, const Request& request, Reply& reply) {
     bool open = seasonState(server) == proto::SEASON_RUNS || (goesOn && goesOn(*session.player, request));
-    return open ? answer(session, request, reply) : int(status::kNotOpen);
+    return open ? answer(session, request, reply) : int(status::kSeasonOver);
   });
 }
 void beginMerits(GameServer& server, Merits& merits, int64_t guild);

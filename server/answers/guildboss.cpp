@@ -106,12 +106,16 @@ void answerResult(GameServer& server, const Kind& kind) {
 
 }  // namespace
 
-// He can be fought all day until an hour before the next one.
+// He can be fought all day until an hour before the next one; in the end as long as the season's fights go on.
+static int64_t bossLeaves(GameServer& server, int64_t day) {
+  int64_t last = lastFights(server);
+  return day < last ? std::min(day + kBossStays, last) : day + kBossStays;
+}
 static int64_t bossStart(GameServer& server) {
   int64_t today = server.today().begins();
-  return server.now() < today + kBossStays ? today : server.nextDay();
+  return server.now() < bossLeaves(server, today) ? today : server.nextDay();
 }
-static int64_t bossEnd(GameServer& server) { return bossStart(server) + kBossStays; }
+static int64_t bossEnd(GameServer& server) { return bossLeaves(server, bossStart(server)); }
 
 void tellBossTime(Session& session) {
   GameServer& server = session.server;

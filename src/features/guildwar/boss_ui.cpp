@@ -89,8 +89,9 @@ void DemonBoss::addGuilds() {
   if (waits)
     time->countDown(open_.gate.attack_time(), {.format =
                                                    [](int64_t left) {
-                                                     return getTxt("f00199") + toText(left / 60) + getTxt("c00164") +
-                                                            toText(left % 60) + getTxt("f00200");
+                                                     return getTxt("f00199") + format("%02d", int(left / 60)) +
+                                                            getTxt("c00164") + format("%02d", int(left % 60)) +
+                                                            getTxt("f00200");
                                                    },
                                                .finished = arrived});
   else arrived();

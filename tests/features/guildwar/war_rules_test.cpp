@@ -193,6 +193,7 @@ TEST_F(WarRulesTest, NothingBeginsAfterTheSeasonButWhatHasBegunIsFought) {
   game_->app = nullptr;
   while (left() > kStep + 60) engine_->frame(kStep, false);
   enter(War::Second, "max");
+  EXPECT_EQ(bossTime(War::Second).second, server::seasonEnd(*server_) - kNight);
   auto mines = server::digsOf(*server_, [&](auto& dig) { return server::canBeRobbed(*server_, dig, player()); });
   WarRobReq first, second;
   first.set_mine(mines.at(0)->id()), second.set_mine(mines.at(1)->id());
@@ -202,9 +203,9 @@ TEST_F(WarRulesTest, NothingBeginsAfterTheSeasonButWhatHasBegunIsFought) {
 
   int64_t diamonds = player().amount(COST_CASH_TYPE);
   ask<WarRobRes>(second);
-  EXPECT_EQ(refusal, status::kNotOpen);
+  EXPECT_EQ(refusal, status::kSeasonOver);
   ask<WarBuyRobRes>(WarBuyRobReq());
-  EXPECT_EQ(refusal, status::kNotOpen);
+  EXPECT_EQ(refusal, status::kSeasonOver);
   EXPECT_EQ(player().amount(COST_CASH_TYPE), diamonds);
   enter(War::Second, "max");
   step("tap btn_ok");
