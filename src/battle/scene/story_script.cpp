@@ -176,10 +176,9 @@ class StoryStage : public RefCounted {
 
   // Somebody who plays in this story only.
   void defNpc(const Command& command) {
-    auto guest = guestOf(command.json());
-    if (!guest) return;
-    guest->side = command.integer("side") == 2 ? SideAttacker : SideDefender;
-    Ref<BattleUnit> unit = scene_.fight().makeGuest(*guest);
+    FightGuest guest = guestOf(command.json());
+    guest.side = command.integer("side") == 2 ? SideAttacker : SideDefender;
+    Ref<BattleUnit> unit = scene_.fight().makeGuest(guest);
     if (!unit) return;
     unit->setValue(UnitKey::place, kNoPlace);
     BattleRole& role = scene_.initUnit(*unit);
@@ -192,9 +191,8 @@ class StoryStage : public RefCounted {
  public:
   // Somebody who joins the fight.
   void creatNpc(const Command& command) {
-    auto guest = guestOf(command.json());
-    if (!guest || !joined_.insert(command.index).second) return;
-    BattleRole* role = scene_.addUnit(*guest);
+    if (!canJoin(command.json()) || !joined_.insert(command.index).second) return;
+    BattleRole* role = scene_.addUnit(guestOf(command.json()));
     if (!role) return;
     role->storyId = command.text("id");
     if (command.has("x") || command.has("y")) role->setPosition(pointOf(command, {0, 0}));
