@@ -113,18 +113,10 @@ void IslandWindow::ctor(const OpenArgs& data, const std::string& title) {
   }
 }
 
-// Round in a circle, behind clouds.
+// Round in a circle.
 void IslandWindow::turn(int step) {
   int to = page_ + step;
   leaf(to < 1 ? pages_ : to > pages_ ? 1 : to);
-}
-
-void IslandWindow::leaf(int page) {
-  if (clouds_) return;
-  auto clouds = playEffect(*this, "cloud", "effect", {kWindow.width / 2, 326}, 3);
-  clouds->setScale(1.7f, 1.5f);
-  clouds_ = clouds.get();
-  askPage(page);
 }
 
 // Unlike the arrows it ends at both ends.
@@ -209,6 +201,14 @@ void RobMineUI::ctor(const OpenArgs& data) {
   g_socketListener->addEventListener<proto::WarPrizeNtf>(this, &RobMineUI::onAttacked);
 }
 
+void RobMineUI::leaf(int page) {
+  if (clouds_) return;
+  auto clouds = playEffect(*this, "cloud", "effect", {kWindow.width / 2, 326}, 3);
+  clouds->setScale(1.7f, 1.5f);
+  clouds_ = clouds.get();
+  askPage(page);
+}
+
 void RobMineUI::askPage(int page) {
   proto::WarIslandReq request;
   request.set_id(int(island_.integer("entry")));
@@ -259,8 +259,7 @@ void RobMineUI::openMine(const proto::WarMine& mine, int index, const proto::War
 
 class IslandsBox : public MineSpot {
  public:
-  void ctor(const proto::WarMine2& mine, int place, bool ours, bool robbed) {
-    mine_ = mine;
+  void ctor(const proto::WarMine2& mine, int place, bool ours, bool robbed, MMNode* window) {
     Row kind = g_dataManager->getRow("sparda_efficiency", mine.entry(), "entry");
     MineSpot::ctor(g_load_ui + "consortiaBattle/500" + kind.text("level") + ".png",
                    [id = mine.id()] { openMine2(id); });
@@ -279,23 +278,19 @@ class IslandsBox : public MineSpot {
     if (!mine.can_rob() && !ours) addMark(createSprite(g_load_ui + "robmine_icon_sh.png"), {246, 160}, 0.7f);
     if (robbed) addMark(createSprite(g_load_ui + "sociaty/robmine/robmine_sign.png"), {kSize.width / 2 + 40, 96}, 0.8f);
     if (!isOwnPlayer(mine.owner())) return;
-    giveUp_ = createButton(g_load_ui + "btn/btn_close_mini.png", "", {250, 190}, "btn_giveup");
-    giveUp_->setOnClickHandlerWithSound(
-        [this] { MMAlert::show(getTxt("x06034"), {.ok = [this] { giveUp(); }, .isCancel = true, .target = this}); });
-    addChild(giveUp_);
-  }
-
- private:
-  void giveUp() {
-    proto::WarGiveUpReq2 request;
-    request.set_mineid(mine_.id());
-    spend<proto::WarGiveUpRes2>(*giveUp_, request, this, [this](const proto::WarGiveUpRes2&) {
-      g_groupInfo->forgetIslandGather(gatherReminder(mine_.id()));
+    auto giveUp = createButton(g_load_ui + "btn/btn_close_mini.png", "", {250, 190}, "btn_giveup");
+    giveUp->setOnClickHandlerWithSound([window, id = mine.id(), giveUp = giveUp.get()] {
+      auto ask = [window, id, button = Ref(giveUp)] {
+        proto::WarGiveUpReq2 request;
+        request.set_mineid(id);
+        spend<proto::WarGiveUpRes2>(*button, request, window, [id](const proto::WarGiveUpRes2&) {
+          g_groupInfo->forgetIslandGather(gatherReminder(id));
+        });
+      };
+      MMAlert::show(getTxt("x06034"), {.ok = ask, .isCancel = true, .target = window});  // mines come and go
     });
+    addChild(giveUp);
   }
-
-  proto::WarMine2 mine_;
-  Ref<MMSButton> giveUp_;
 };
 
 void IslandsUI::ctor(const OpenArgs& data) {
@@ -334,7 +329,7 @@ void IslandsUI::update(const proto::WarIslandRes2& reply) {
   bool ours = isSame(reply.member(), ownGuild());
   std::vector<Ref<Node>> mines;
   for (auto& mine : reply.mine_list())
-    mines.push_back(make<IslandsBox>(mine, int(mines.size()) + 1, ours, robbed_.contains(mine.id())));
+    mines.push_back(make<IslandsBox>(mine, int(mines.size()) + 1, ours, robbed_.contains(mine.id()), this));
   free_ = nullptr;
   if (reply.can_mine() && mines.size() < kMinesOnPage) {
     auto place = make<MMNode>();

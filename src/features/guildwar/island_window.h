@@ -38,12 +38,11 @@ class IslandWindow : public WarWindow {
   Ref<Node> bottom;  // for what a window adds below the mines
 
  private:
-  void leaf(int page);
+  virtual void leaf(int page) { askPage(page); }
 
   Ref<Node> mines_;
   Ref<MMLabel> pageText_;
   Ref<MMSButton> arrows_[2];
-  Weak<Node> clouds_;  // while a page changes
   int page_ = 1, pages_ = 1;
 };
 
@@ -56,11 +55,13 @@ class RobMineUI : public IslandWindow {
   void askPage(int page) override;
 
  private:
+  void leaf(int page) override;
   void update(const proto::WarIslandRes& reply);
   void openMine(const proto::WarMine& mine, int index, const proto::WarIslandRes& island);
   void onAttacked(const proto::WarPrizeNtf&) { askAgain(); }  // one of the player's mines
 
   Row island_;
+  Weak<Node> clouds_;  // while a page changes
 };
 
 // The second war: who gathers where, what can be robbed, and a free place for the player.

@@ -76,8 +76,9 @@ class MineRow : public MMNode {
 
 class SociatyBattleMyIslandItem : public MineRow {
  public:
-  void ctor(const proto::WarOwnMine& mine) {
+  void ctor(const proto::WarOwnMine& mine, MMNode* panel) {
     mine_ = mine;
+    panel_ = panel;
     Row island = g_war->getIslandModelByEntry(mine.island_id());
     MineRow::ctor(minePicture(island), island.text("name"), [id = mine.island_id()] {
       qx_eventManager->dispatchEvent(SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND, id);
@@ -126,26 +127,27 @@ class SociatyBattleMyIslandItem : public MineRow {
     if (left <= 0) return void(g_alertManager->popupMsg(getTxt("x05063"), C3_YELLOW));
     if (mine_.protection_cd() >= g_timeManager->getTime())
       return void(g_alertManager->popupMsg(getTxt("x05081"), C3_YELLOW));
-    auto ask = [this] {
+    auto ask = [panel = panel_, id = mine_.id(), button = protect_] {
       proto::WarProtectReq request;
-      request.set_mine_id(mine_.id());
-      spend<proto::WarProtectRes>(*protect_, request, this,
+      request.set_mine_id(id);
+      spend<proto::WarProtectRes>(*button, request, panel,
                                   [](const proto::WarProtectRes&) { g_alertManager->floatMsg(getTxt("x05082")); });
     };
     MMAlert::show(getTxt("x05059", getTimeStr6_2(mine_.protection_time()), left),
-                  {.ok = ask, .isCancel = true, .target = this});
+                  {.ok = ask, .isCancel = true, .target = panel_});
   }
 
   void giveUp() {
-    auto ask = [this] {
+    auto ask = [panel = panel_, id = mine_.id(), button = giveUp_] {
       proto::WarGiveUpReq request;
-      request.set_mine_id(mine_.id());
-      spend<proto::WarGiveUpRes>(*giveUp_, request, this, {});
+      request.set_mine_id(id);
+      spend<proto::WarGiveUpRes>(*button, request, panel, {});
     };
-    MMAlert::show(getTxt("x05036", mine_.idx()), {.ok = ask, .isCancel = true, .target = this});
+    MMAlert::show(getTxt("x05036", mine_.idx()), {.ok = ask, .isCancel = true, .target = panel_});
   }
 
   proto::WarOwnMine mine_;
+  MMNode* panel_ = nullptr;  // rows come and go while a question is open
   Ref<Node> shield_;
   Ref<MMSButton> protect_, giveUp_;
 };
@@ -208,7 +210,9 @@ class SociatyBattleMyIslandNotOpenItem : public MineRow {
 
 }  // namespace
 
-Ref<Node> createMineRow(const proto::WarOwnMine& mine) { return make<SociatyBattleMyIslandItem>(mine); }
+Ref<Node> createMineRow(const proto::WarOwnMine& mine, MMNode* panel) {
+  return make<SociatyBattleMyIslandItem>(mine, panel);
+}
 Ref<Node> createMineRow(const proto::WarOwnMine2& mine) { return make<GuildBattleMyIslandItem>(mine); }
 Ref<Node> createFreeRow(const Row& island) { return make<SociatyBattleMyIslandNotInItem>(island); }
 Ref<Node> createLockedRow(int vip) { return make<SociatyBattleMyIslandNotOpenItem>(vip); }

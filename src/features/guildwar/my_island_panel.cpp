@@ -113,7 +113,7 @@ void SociatyBattleMyIslandPanel::refresh() {
 
 void SociatyBattleMyIslandPanel::updateList(const proto::WarOwnMinesRes& reply) {
   Rows rows;
-  for (auto& mine : reply.mines()) rows.push_back([mine] { return createMineRow(mine); });
+  for (auto& mine : reply.mines()) rows.push_back([this, mine] { return createMineRow(mine, this); });
   for (int i = reply.mines_size(); i < reply.occupy_limit(); ++i) rows.push_back([] { return createFreeRow({}); });
   if (int vip = vipWithMore(reply.occupy_limit())) rows.push_back([vip] { return createLockedRow(vip); });
   showRows(rows);

@@ -22,6 +22,7 @@ class SociatyBattleMyIslandPanel : public MMNode {
   bool close();    // false when it isn't open
   void refresh();  // asks what the player holds now
   void showHelp();
+  bool showsRecords() const { return records_ && records_->isShown(); }
 
  protected:
   void onExit() override;

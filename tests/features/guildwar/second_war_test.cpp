@@ -1,5 +1,6 @@
 #include "features/guildwar/war_test.h"
 #include "proto/mail.pb.h"
+#include "server/war_digs.h"
 #include "shell/scene_names.h"
 
 namespace zaro {
@@ -80,6 +81,25 @@ TEST_F(SecondWarTest, MembersGatherOnTheirGuildsIslands) {
   for (auto& dig : *server::spardaWorld(*server_).mutable_digs()) dig.set_end(server_->now());
   openMap(War::Second);
   EXPECT_GT(player().state<proto::MailsRes>().mails_size(), letters);
+}
+
+TEST_F(SecondWarTest, AQuestionAboutAMineOutlivesNewsOfOthers) {
+  enter(War::Second, "max");
+  openIslandOf(true);
+  step("wait btn_gather");
+  step("tap btn_gather");
+  step("wait btn_gather_1");
+  step("tap btn_gather_1");
+  step("wait btn_giveup");
+  auto own = [&] { return server::digsOf(*server_, player()).size(); };
+  size_t before = own();
+  step("tap btn_giveup");
+  play(0.5f);
+  g_warEntry->second.renew(true);
+  play(1);
+  step("tap btn_ok");
+  play(1);
+  EXPECT_EQ(own(), before - 1);
 }
 
 TEST_F(SecondWarTest, AMineThatIsDoneMakesRoomOnItsIsland) {
