@@ -112,8 +112,10 @@ void WarScene::onBossTime() {
   map->each<ConsortiaBattleBoss>([](auto& boss) { boss.updateTimeShow(); });
 }
 
-// Right of the own mines, below the resource bar.
+// Right of the own mines, below the resource bar; at the lower edge when a window stands there.
 BasicScene::AnnouncementPlace WarScene::announcementPlace() const {
+  if (myIslandPanel->showsRecords())
+    return {{g_gameManager->hSceneWidth, g_gameManager->getLeftBottomPos().y + 18}, 0.7f};
   return {g_gameManager->getLeftTopPos() + Vec2{g_gameManager->winSize.width - 300, -88}, 0.7f};
 }
 
