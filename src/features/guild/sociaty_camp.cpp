@@ -59,7 +59,10 @@ class SociatyCampSelfRender : public MMWidget {
     button->addChild(plus);
     breath(plus.get(), {.forever = true, .scale = 0.9f});
     button->setOnClickHandlerWithSound(std::move(choose));
-    add_txt(28, getTxt("p00101"), 200, middle + 20, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
+    auto invitation =
+        add_txt(28, getTxt("p00101"), 200, middle + 20, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
+    float right = invitation->x() + invitation->width() - button->x() + button->width() / 2;
+    button->setTouchRect({0, 0, right, button->height()});
     add_txt(24, getTxt("p00102"), 200, middle - 22, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   }
 
