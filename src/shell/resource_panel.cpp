@@ -294,10 +294,8 @@ void GameResourcePanel::updateInfoData() {
   gold_->updateData(getShowNum(player.gold));
   diamonds_->updateData(getShowNum(player.diamond));
   guildMoney_->updateData(getShowNum(player.guild_money));
-  auto rank = [](int64_t level) { return g_dataManager->getRow("nobility_level_info", level, "level"); };
-  Row now = rank(player.nobility_level);
-  nobility_->updateData(getShowNum(player.nobility_exp) + "/" +
-                        (now && rank(player.nobility_level + 1) ? getShowNum(now.integer("exp")) : getTxt("all11003")));
+  Row title = g_dataManager->getRow("nobility_level_info", player.nobility_level, "level");
+  nobility_->updateData(getShowNum(player.nobility_exp) + "/" + getShowNum(title.integer("exp")));
 }
 
 }  // namespace zaro

@@ -189,6 +189,11 @@ void MMLineUpCell::showLevels() {
   if (angel_->angel().angelEntry) angel_->showLevel(angel_->angel().level);
 }
 
+void MMLineUpCell::hideEmpty() {
+  for (auto& hero : heroes_) hero->setVisible(hero->hero().entry);
+  angel_->setVisible(angel_->angel().angelEntry);
+}
+
 Ref<MMLineUpCell> MMLineUpCell::newMonstFormat(const Row& group) {
   std::array<HeroFace, 6> monsters;
   for (size_t i = 0; int npc : unitsOf(group)) monsters[i++] = HeroFace::npc(npc);

@@ -119,6 +119,7 @@ class MMLineUpCell : public MMNode {
   void setGray(int slot, bool grey) { heroes_[size_t(slot) - 1]->setAllGray(grey); }
   void setHindInfo(bool hidden);
   void showLevels();
+  void hideEmpty();
   // A group of monsters, on the right side.
   static Ref<MMLineUpCell> newMonstFormat(const Row& group);
 

@@ -27,6 +27,7 @@ class DefendRecordRow : public MMNode {
       float out = right ? 1.f : -1.f;
       auto cell = make<MMLineUpCell>(right);
       cell->updatePanelData(team);
+      cell->hideEmpty();
       cell->setDirection(right ? -1 : 1);
       cell->setScale(1.15f);
       cell->setPosition(middle + out * 210, y);

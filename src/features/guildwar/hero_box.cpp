@@ -19,6 +19,7 @@ void HeroBoxWindow::ctor(const OpenArgs& data) {
   open_ = data.getOr<HeroBoxOpen>();
   uiLayerBg = "guild_ui_bg";
   BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .title = getTxt("war_bottle_title")});
+  setAnchor(0.5f, 0.5f);  // it shrinks into its middle
   add_txt(22, getTxt("war_bottle_hint"), kWindow.width / 2, 50, this, {.color = C3_WHITE2, .maxWidth = 560});
   listView = createListView(46, 84, kCell.width * 4 + 24, 350);
   listView->setRowNum(4);

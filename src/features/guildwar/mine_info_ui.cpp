@@ -219,6 +219,11 @@ void RobMineTeamInfoUI::showSettlers() {
     power += g_dataManager->getRow("npc_info", npc, "entry").integer("ability");
     units.push_back(make<MMHeroItem>(HeroFace::npc(npc)));
   }
+  if (!units.empty()) {
+    addHead(make<MMHeroItem>(HeroFace::npc(kFace)), guard.text("name"));
+    text(*left_, "Lv.", {118, kLeft.height - 34});
+    text(*left_, "??", {156, kLeft.height - 34}, 24, C3_YELLOW);
+  }
   units.resize(size_t(kColumns * kRows));
   for (int i = 0; i < kColumns * kRows; ++i) addUnit(1 + i % kColumns * kRows + i / kColumns, units[size_t(i)]);
   Ref<Node> angel;
@@ -227,9 +232,6 @@ void RobMineTeamInfoUI::showSettlers() {
     power += info.integer("ability");
   }
   addUnit(0, angel);
-  addHead(make<MMHeroItem>(HeroFace::npc(kFace)), guard.text("name"));
-  text(*left_, "Lv.", {118, kLeft.height - 34});
-  text(*left_, "??", {156, kLeft.height - 34}, 24, C3_YELLOW);
   text(*left_, getTxt("b00064") + toText(power), {kLeft.width - 24, kLeft.height - 78}, 24, C3_YELLOW_GOLD, {1, 0.5f});
   addPrizes("b00075", make<MMDropGroup>(int(guard.integer("drops")), kPrizes), {getTxt("b00076")}, C3_ORANGE);
 }

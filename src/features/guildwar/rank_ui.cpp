@@ -26,6 +26,8 @@ constexpr Size kWindow{1120, 620};
 constexpr float kListX = 260, kListWidth = 820;
 constexpr Color kHeading{232, 176, 134};
 
+std::string placeText(int64_t rank) { return rank > 0 ? toText(rank) : getTxt("w10033"); }
+
 // What each band of ranks earns, and what the player would get now.
 class SociatyRankingHelp : public MMDialog {
  public:
@@ -63,8 +65,8 @@ class SociatyRankingHelp : public MMDialog {
     }
     add_txt(22, getTxt(season ? "w03031" : "b00407"), kPanel.width / 2, kPanel.height - 100, this,
             {.color = C3_WHITE2});
-    add_txt(24, getTxt("d00095") + (ownRank > 0 ? toText(ownRank) : getTxt("w10033")) + "  " + getTxt("b00308"), 50, 66,
-            this, {.anchor = {0, 0.5f}, .color = C3_GREEN});
+    add_txt(24, getTxt("d00095") + placeText(ownRank) + "  " + getTxt("b00308"), 50, 66, this,
+            {.anchor = {0, 0.5f}, .color = C3_GREEN});
     auto row = prizes(own);
     row->setPosition(370, 66);
     addChild(row);
@@ -281,7 +283,7 @@ void GuildBattleRankUI::ask(int type, int page) {
     g_socketManager->request<proto::WarPlayersRes2>(
         request, this,
         [this, page](const proto::WarPlayersRes2& reply) {
-          Ranking ranking{.own = getTxt("w03034") + rankText(reply.self_rank()) + "  " + getTxt("w03035") +
+          Ranking ranking{.own = getTxt("w03034") + placeText(reply.self_rank()) + "  " + getTxt("w03035") +
                                  toText(reply.self_exploit()) + "  " + getTxt("w03031"),
                           .ownRank = reply.self_rank(),
                           .prizeFactor = reply.has_prize_fix() ? reply.prize_fix() : 1,
