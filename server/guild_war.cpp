@@ -148,21 +148,36 @@ static void endDay(GameServer& server, WarWorld& war) {
 }
 static void endDay(GameServer&, SpardaWorld&) {}  // it ranks by season only
 
+constexpr int kHours = 24;
+
+// What idle members earn in a day comes hour by hour.
+template <class World>
+static void earnUntil(GameServer& server, World& war, int hour) {
+  OwnStream others(server, war.day());
+  for (auto& merit : *war.mutable_merits()) {
+    int wholeDay = 20 + int(server.random()() % 80);
+    int more = merit.idle() ? wholeDay * hour / kHours - wholeDay * war.hour() / kHours : 0;
+    merit.set_today(merit.today() + more);
+    merit.set_season(merit.season() + more);
+    merit.set_best(std::max(merit.best(), merit.today()));
+  }
+  war.set_hour(hour);
+}
+
 template <class World>
 static World& worldOf(GameServer& server) {
   World& war = server.players().world().state<World>();
-  if (war.day() == server.nextDay()) return war;
-  bool begun = war.day();
-  war.set_day(server.nextDay());
-  if (begun) endDay(server, war);
-  if (war.season() && war.season() != seasonEnd(server)) endSeason(server, *war.mutable_merits(), prizesOf(war));
-  war.set_season(seasonEnd(server));
-  OwnStream others(server, war.day());
-  for (auto& merit : *war.mutable_merits()) {
-    merit.set_today(merit.idle() ? 20 + int(server.random()() % 80) : 0);
-    merit.set_season(merit.season() + merit.today());
-    merit.set_best(std::max(merit.best(), merit.today()));
+  int hour = int((server.now() - server.today().begins()) / kHour);
+  if (war.day() != server.nextDay()) {
+    bool begun = war.day();
+    if (begun) earnUntil(server, war, kHours);
+    war.set_day(server.nextDay()), war.set_hour(hour);
+    if (begun) endDay(server, war), war.set_hour(0);
+    if (war.season() && war.season() != seasonEnd(server)) endSeason(server, *war.mutable_merits(), prizesOf(war));
+    war.set_season(seasonEnd(server));
+    for (auto& merit : *war.mutable_merits()) merit.set_today(0);
   }
+  if (war.hour() < hour) earnUntil(server, war, hour);
   return war;
 }
 WarWorld& warWorld(GameServer& server) { return worldOf<WarWorld>(server); }
@@ -380,7 +395,7 @@ void rememberAttack(GameServer& server, Player& owner, int war, WarRecord record
   *records.Add() = std::move(record);
   std::rotate(records.pointer_begin(), records.pointer_end() - 1, records.pointer_end());
   if (records.size() <= kMost) return;
-  if (war == kFirstWar && hasPrize(records[kMost])) sendLetter(server, owner, Letter::GuildWar, defencePrize());
+  if (war == kFirstWar && hasPrize(records[kMost])) addToLetter(server, owner, Letter::GuildWar, defencePrize());
   records.RemoveLast();
 }
 

@@ -6,6 +6,16 @@
 
 namespace zaro::server {
 
+static void attach(proto::Mail& mail, const Drops& gifts) {
+  for (auto& gift : gifts) {
+    auto& all = *mail.mutable_attachments();
+    auto same = std::ranges::find_if(
+        all, [&](auto& one) { return one.category() == gift.category() && one.refer() == gift.refer(); });
+    if (same != all.end()) same->set_amount(same->amount() + gift.amount());
+    else *all.Add() = gift;
+  }
+}
+
 proto::Mail& sendLetter(GameServer& server, Player& player, Letter letter, const Drops& gifts) {
   Row words = server.row("mail_info", "entry", int64_t(letter));
   return sendLetter(server, player, {words.text("title"), words.text("content"), words.text("sender")}, gifts);
@@ -22,15 +32,17 @@ proto::Mail& sendLetter(GameServer& server, Player& player, const LetterText& te
   mail.set_body(text.content);
   mail.set_sender_nickname(text.sender);
   mail.set_created(server.now());
-  for (auto& gift : gifts) {
-    auto& all = *mail.mutable_attachments();
-    auto same = std::ranges::find_if(
-        all, [&](auto& one) { return one.category() == gift.category() && one.refer() == gift.refer(); });
-    if (same != all.end()) same->set_amount(same->amount() + gift.amount());
-    else *all.Add() = gift;
-  }
+  attach(mail, gifts);
   markUnread(player);
   return mail;
+}
+
+void addToLetter(GameServer& server, Player& player, Letter letter, const Drops& gifts) {
+  std::string subject = server.row("mail_info", "entry", int64_t(letter)).text("title");
+  for (auto& mail : *player.state<proto::MailsRes>().mutable_mails())
+    if (!mail.checked() && mail.subject() == subject && mail.created() >= server.today().begins())
+      return attach(mail, gifts);
+  sendLetter(server, player, letter, gifts);
 }
 
 void markUnread(Player& player) {

@@ -21,6 +21,8 @@ enum class Letter {
 };
 
 proto::Mail& sendLetter(GameServer& server, Player& player, Letter letter, const Drops& gifts);
+// To today's unread one of that kind, if there is one.
+void addToLetter(GameServer& server, Player& player, Letter letter, const Drops& gifts);
 
 struct LetterText {
   std::string title, content, sender = "系统";

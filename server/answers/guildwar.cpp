@@ -118,6 +118,11 @@ bool joinFirstWar(GameServer& server, Player& player) {
 }
 
 void answerGuildwar(GameServer& server) {
+  server.onTime([&] {
+    warWorld(server);  // so that its days end in time
+    return false;
+  });
+
   server.on<WarStateReq, WarStateRes>([&](Session& session, const WarStateReq&, WarStateRes&) {
     Player& player = *session.player;
     leaveWarFight(server, player);

@@ -76,6 +76,12 @@ bool joinSecondWar(GameServer& server, Player& player) {
 }
 
 void answerSparda(GameServer& server) {
+  server.onTime([&] {
+    bool done = !digsOf(server, [now = server.now()](auto& dig) { return dig.end() <= now; }).empty();
+    if (done) tendDigs(server);
+    return done;
+  });
+
   server.on<WarMapReq2, WarMapRes2>([&](Session& session, const WarMapReq2&, WarMapRes2& reply) {
     Player& player = *session.player;
     if (!player.info().guild_id()) return status::kNoGuild;

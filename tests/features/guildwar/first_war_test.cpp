@@ -159,6 +159,33 @@ TEST_F(FirstWarTest, ADayEndsWithChestsThatAreNotLostAndASeasonWithALetter) {
   for (auto& merit : war.merits()) EXPECT_EQ(merit.season(), merit.today());
 }
 
+TEST_F(FirstWarTest, OldRecordsPrizesShareALetterOfTheDay) {
+  enter(War::First);
+  auto& mails = player().state<proto::MailsRes>().mails();
+  player().state<proto::WarMember>().clear_records();
+  int before = mails.size();
+  proto::WarRecord held;
+  held.set_is_win(1);
+  for (int i = 0; i < 23; ++i) server::rememberAttack(*server_, player(), server::kFirstWar, held);
+  ASSERT_EQ(mails.size(), before + 1);
+  EXPECT_EQ(mails[before].attachments(0).amount(), 3 * server::defencePrize()[0].amount());
+}
+
+TEST_F(FirstWarTest, WhomNobodyPlaysEarnsHisMeritsHourByHour) {
+  enter(War::First);
+  auto best = [&] { return server::playersByMerit(server::warWorld(*server_).merits(), true)[0]->today(); };
+  auto passUntil = [&](int64_t time) {
+    game_->app = nullptr;
+    while (server_->now() < time) engine_->frame(600, false);
+  };
+  int64_t day = server_->nextDay();
+  passUntil(day);
+  EXPECT_LT(best(), 5);
+  passUntil(day + 43200);
+  EXPECT_GT(best(), 40);
+  EXPECT_LT(best(), 60);
+}
+
 // What a mine has brought in comes once, however its owner loses it.
 TEST_F(FirstWarTest, AMinePaysWhatItHasGathered) {
   enter(War::First);

@@ -76,10 +76,11 @@ TEST_F(SecondWarTest, MembersGatherOnTheirGuildsIslands) {
   step("gone btn_gather_1");
   play(1);
   EXPECT_TRUE(shown("btn_giveup"));  // the own mine
-  // What was gathered comes by letter.
+  // What was gathered comes by letter, wherever he is.
+  g_systemEventManager->openScene(SCENE_MAIN);
   int letters = player().state<proto::MailsRes>().mails_size();
   for (auto& dig : *server::spardaWorld(*server_).mutable_digs()) dig.set_end(server_->now());
-  openMap(War::Second);
+  play(2);
   EXPECT_GT(player().state<proto::MailsRes>().mails_size(), letters);
 }
 
