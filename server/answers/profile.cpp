@@ -56,7 +56,7 @@ void answerProfile(GameServer& server) {
   server.on<ExchangePackageReq, ExchangePackageRes>(
       [](Session& session, const ExchangePackageReq& request, ExchangePackageRes& reply) {
         Account& account = session.player->state<Account>();
-        if (request.code() != kGiftCode) return status::kNotFound;
+        if (trim(request.code()) != kGiftCode) return status::kNotFound;
         if (account.gift_taken()) return status::kAlreadyDone;
         account.set_gift_taken(true);
         append(reply.mutable_prizes(), session.player->give(Drops{makeDrop(COST_CASH_TYPE, 500)}));

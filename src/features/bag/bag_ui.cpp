@@ -104,6 +104,7 @@ Ref<Node> BagUI::makeCell(int entry) {
 
 void BagUI::selectFirst() {
   empty_->setVisible(shown_.empty());
+  list_->jumpToTop();
   select(shown_.empty() ? 0 : shown_.front());
 }
 
