@@ -9,6 +9,7 @@
 #include "services/layer_manager.h"
 #include "shell/function_type.h"
 #include "shell/game_news.h"
+#include "shell/open/tasks_open.h"
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/list_refresh.h"
@@ -18,7 +19,6 @@
 namespace zaro {
 
 constexpr Size kRow{860, 122};
-constexpr int kAchievements = 2;  // the tab of the task screen where gifts are taken
 
 // --- a class with its levels
 
@@ -83,7 +83,8 @@ class BanneretGiftBagRender : public MMWidget {
                task && task->done == 1 && task->isShow) {
       auto button = add_btn(g_load_ui + "btn_green.png", "btn_gift", x, middle, this, getTxt("c00072"));
       button->setCoolTime(3);
-      button->setOnClickHandlerWithSound([] { g_functionType->openUIById(FunctionType::TASK_TYPE, kAchievements); });
+      button->setOnClickHandlerWithSound(
+          [entry = task->entry] { g_functionType->openUIById(FunctionType::TASK_TYPE, TaskOpen{entry}); });
     } else {
       add_img(g_load_ui + "ui_img_yilingqu.png", "", x, middle, this)->setScale(0.8f);
     }

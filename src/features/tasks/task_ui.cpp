@@ -51,9 +51,19 @@ void TaskUI::buildTabs() {
   tabs_->addTab(dailyTab_, -30, 430);
   tabs_->addTab(achieveTab_, -30, dailyOpen ? 290 : 430);
   addChild(tabs_, -200);
+  if (auto* task = data_.get<TaskOpen>()) return lookAt(task->entry);
   int wanted = data_.getOr<int>();
   bool hasDaily = dailyOpen && !getTaskRows(TaskCatalog::Daily, {.hidden = true}).empty();
   tabs_->setSelectIndex(wanted ? wanted : hasDaily ? 1 : 2);
+}
+
+void TaskUI::lookAt(int entry) {
+  ClientEvent* wanted = g_roleData->getTaskData(entry);
+  tabs_->setSelectIndex(wanted && wanted->vo.integer("catalog") == int(TaskCatalog::Daily) ? 1 : 2);
+  auto rows = getRows(catalog());
+  auto at = std::ranges::find_if(
+      rows, [&](auto& task) { return wanted && task.vo.integer("sort") == wanted->vo.integer("sort"); });
+  list_->showCell(int(at - rows.begin()));
 }
 
 void TaskUI::selectHdr() {
@@ -68,8 +78,12 @@ void TaskUI::selectHdr() {
   showRows();
 }
 
+std::vector<ClientEvent> TaskUI::getRows(TaskCatalog catalog) const {
+  return getTaskRows(catalog, {.group = group_, .hidden = group_ == TaskGroup::Kind});
+}
+
 void TaskUI::showRows() {
-  auto rows = getTaskRows(catalog(), {.group = group_, .hidden = group_ == TaskGroup::Kind});
+  auto rows = getRows(catalog());
   finished_->setVisible(rows.empty());
   auto first = std::ranges::find_if(rows, [](auto& task) { return task.done && leadsToExperience(task); });
   int leads = first == rows.end() ? 0 : first->entry;

@@ -1,4 +1,4 @@
-// The player's tasks: those of the day and the achievements, in two tabs. Opens on the tab that it is given (1, 2),
+// The player's tasks: those of the day and the achievements, in two tabs. Opens where it is told to (tasks_open.h),
 // else on the day's tasks as long as there are any.
 #pragma once
 #include "features/tasks/task_cell.h"
@@ -25,7 +25,9 @@ class TaskUI : public BaseUI {
  private:
   void buildTabs();
   TaskCatalog catalog() const { return tabs_->getSelectIndex() == 1 ? TaskCatalog::Daily : TaskCatalog::Achievement; }
+  void lookAt(int entry);
   void selectHdr();
+  std::vector<ClientEvent> getRows(TaskCatalog catalog) const;
   void showRows();
   void showBtnNum();
   void act(TaskCell& cell);

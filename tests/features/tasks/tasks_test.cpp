@@ -74,6 +74,16 @@ TEST_F(TasksTest, ATaskIsHandedInOnceAndTheNextOfItsChainFollows) {
   step("wait BTN_" + std::to_string(after[0].entry));
 }
 
+TEST_F(TasksTest, TheyOpenWhereTheTaskStandsThatIsMeant) {
+  constexpr int gift = 20002;
+  login("mid");
+  g_functionType->openUIById(FunctionType::TASK_TYPE, TaskOpen{gift});
+  play(1);
+  step("tap BTN_" + std::to_string(gift));
+  play(1);
+  EXPECT_TRUE(!g_roleData->getTaskData(gift) || !g_roleData->getTaskData(gift)->done);
+}
+
 TEST_F(TasksTest, AnOpenTaskLeadsToItsFeatureAndBack) {
   login("mid");
   g_roleData->events = {task(10921, 0), task(10050, 0)};
