@@ -79,6 +79,15 @@ StoreGoods::StoreGoods(int store) : Told(goodsTold(store), questionFor(store)), 
   });
 }
 
+// Shown before the new list is here.
+void StoreGoods::onSold(int slot, int merchandise) {
+  proto::StoreRes now = **this;
+  auto& goods = *now.mutable_store()->mutable_merchandise();
+  if (!*this || slot >= goods.size() || goods[slot].merchandise() != merchandise) return;
+  goods[slot].set_buy(1);
+  keep(now);
+}
+
 // A paid refresh is answered with the new list.
 void StoreGoods::onList(const proto::StoreRes& reply) {
   if (reply.store().store() == store_ && reply.SerializeAsString() != (**this).SerializeAsString()) keep(reply);

@@ -56,6 +56,7 @@ class StoreGoods : public Told<proto::StoreReq, proto::StoreRes> {
  public:
   explicit StoreGoods(int store);
   void onPurchase() { ++purchases_; }  // is asked for: it changes this list and no other
+  void onSold(int slot, int merchandise);
 
  private:
   void onList(const proto::StoreRes& reply);

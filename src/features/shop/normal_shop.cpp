@@ -215,7 +215,8 @@ void NormalShop::buy(int slot, const NormalShopItemData& goods) {
   request.set_merchandise(goods.merchandise);
   request.set_price(goods.price());
   goods_->onPurchase();
-  g_socketManager->request<proto::BuyGoodsRes>(request, this, [this](const proto::BuyGoodsRes&) {
+  g_socketManager->request<proto::BuyGoodsRes>(request, this, [this, slot, goods](const proto::BuyGoodsRes&) {
+    goods_->onSold(slot, goods.merchandise);
     g_alertManager->floatMsg(getTxt("d00171"), C3_YELLOW);
     if (auto bought = bought_) bought();
   });

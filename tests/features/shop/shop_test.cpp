@@ -81,6 +81,15 @@ TEST_F(ShopTest, GoodsOfEveryCurrencyAreBoughtOnce) {
   }
 }
 
+TEST_F(ShopTest, WhatWasBoughtIsSoldBeforeTheNewListIsHere) {
+  login("mid");
+  openShop(STORE_TYPE_NORMAL);
+  step("server delay 1");
+  buy(0);
+  step("wait 购买成功");
+  EXPECT_TRUE(goods(STORE_TYPE_NORMAL, 0).buy);
+}
+
 TEST_F(ShopTest, ThePaidRefreshCostsMoreEachTimeAndBringsGoodsToBuy) {
   login("mid");
   openShop(STORE_TYPE_NORMAL);
