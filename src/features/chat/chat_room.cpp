@@ -34,7 +34,7 @@ void openSettings(ChatRoom& screen) {
   level->setPace(0.2f, 0.2f);
   level->setPosition(280, 170);
   box->addChild(level);
-  auto ok = add_btn(g_load_ui + "btn_green.png", "btn_ok", 160, 70, box.get(), getTxt("d00298"));
+  auto ok = add_btn(g_load_ui + "btn_green.png", "btn_ok", 400, 70, box.get(), getTxt("d00298"));
   ok->setOnClickHandlerWithSound([&screen, box = box.get(), level = level.get()] {
     proto::IgnoreLevelReq request;
     request.set_ignorelevel(level->value());
@@ -43,7 +43,7 @@ void openSettings(ChatRoom& screen) {
     });
     box->close();
   });
-  add_btn(g_load_ui + "btn_red.png", "btn_cancel", 400, 70, box.get(), getTxt("f00029"))
+  add_btn(g_load_ui + "btn_red.png", "btn_cancel", 160, 70, box.get(), getTxt("f00029"))
       ->setOnClickHandlerWithSound([box = box.get()] { box->close(); });
   box->show(screen);
 }

@@ -147,14 +147,14 @@ void SociatyCreateAlertPanel::ctor(std::function<void(const std::string&)> onOk)
       createMMTextField(24, getTxt("guild_name_length", longest), {middle - 165, 180}, longest, {0, 0.5f}, {330, 46});
   name->setName("input_name");
   addChild(name);
-  auto ok = add_btn(g_load_ui + "btn_green.png", "btn_ok", middle - 110, 70, this, getTxt("c00282"));
+  auto ok = add_btn(g_load_ui + "btn_green.png", "btn_ok", middle + 110, 70, this, getTxt("c00282"));
   ok->setOnClickHandlerWithSound([this, name = name.get(), onOk = std::move(onOk)] {
     std::string text = trim(name->text());
     if (text.empty()) return g_alertManager->floatMsg(getTxt("c00283"), C3_YELLOW);
     onOk(text);
     close();
   });
-  add_btn(g_load_ui + "btn_red.png", "btn_no", middle + 110, 70, this, getTxt("f00014"))
+  add_btn(g_load_ui + "btn_red.png", "btn_no", middle - 110, 70, this, getTxt("f00014"))
       ->setOnClickHandlerWithSound([this] { close(); });
 }
 

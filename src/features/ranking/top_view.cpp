@@ -35,7 +35,8 @@ void TopView::ctor(const OpenArgs& data) {
   rank_ = createMMLabel("", 26, {kLeft + TopRightRow::kSize.width - 10, 40}, {.anchor = {1, 0.5f}});
   addChild(score_);
   addChild(rank_);
-  showOwn({});
+  score_->setText(getTxt("b00085") + "0");  // until the server has told
+  rank_->setText(getTxt("b00090") + "0");
   empty_->setVisible(false);
   addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &TopView::onRecord);
   int type = data.getOr<RankingOpen>().type;

@@ -57,7 +57,7 @@ class SignItem : public MMNode {
     setContentSize({kCell, kCell});
     glow_ = createGlow();
     addChild(glow_);
-    icon_ = make<MMDropItem>(awardOf(month, position), DropItemStyle{.click = std::move(click)});
+    icon_ = make<MMDropItem>(awardOf(month, position), DropItemStyle{.tips = false, .click = std::move(click)});
     icon_->setPosition((kCell - MMDropItem::kSize) / 2, (kCell - MMDropItem::kSize) / 2);
     addChild(icon_);
     if (auto& award = month.award(position); award.vip() > 0 && award.times() > 1)
@@ -161,7 +161,7 @@ void SignUI2::updateSignTimes() {
     if (month_.canTakeTotal()) cell->addChild(createGlow());
     DropRecord award = shownDrop(awards[i]);
     auto icon = make<MMDropItem>(
-        award, DropItemStyle{.click = [this, award, cell = cell.get()] { onClickTotal(award, *cell); }});
+        award, DropItemStyle{.tips = false, .click = [this, award, cell = cell.get()] { onClickTotal(award, *cell); }});
     icon->setName("addupAwardItem" + toText(int64_t(i + 1)));
     icon->setPosition((kCell - MMDropItem::kSize) / 2, (kCell - MMDropItem::kSize) / 2);
     cell->addChild(icon);
