@@ -58,7 +58,7 @@ int beginFight(GameServer& server, Player& player, const FightUnitsReq& request)
   if (!isOwnTeam(player, team, hired.size())) return status::kInvalidTeam;
   if (request.fight_type() == kMineFight && !beginMineFight(server, player)) return status::kChanged;
   for (auto& unit : hired)
-    if (!hireMercenary(server, player, *renter, unit.refer())) return status::kInvalidTeam;
+    if (!hireMercenary(server, player, *renter, unit.refer())) return status::kMercenaryGone;
   if (war) player.state<WarOrder>().set_begun(true);
   openTicket(server, player, request.fight_type(), team, hired);
   return 0;

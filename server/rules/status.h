@@ -19,7 +19,6 @@ inline constexpr int kNoTimesLeft = 1010;
 inline constexpr int kCoolingDown = 1011;
 inline constexpr int kAlreadyDone = 1012;
 inline constexpr int kNotReached = 1013;
-inline constexpr int kNotOpen = 1014;
 inline constexpr int kStackFull = 1015;
 inline constexpr int kNameTaken = 1016;
 inline constexpr int kBadText = 1017;

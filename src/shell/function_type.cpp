@@ -102,7 +102,7 @@ static proto::FightUnitsReq askForUnits(const FightData& fight) {
   return request;
 }
 
-void FunctionType::openFight(const FightInput& fight) {
+void FunctionType::openFight(const FightInput& fight, std::function<void(int)> refused) {
   unitsWait_.cancel();
   int number = ++fights_;
   if (!FightType::needGetServerUnitInfo(fight->fightType, fight->isReporter))
@@ -121,10 +121,11 @@ void FunctionType::openFight(const FightInput& fight) {
         fight->initSelfTeam(reply);
         g_systemEventManager->openFight(fight);
       },
-      [this, number, giveUp](const RequestFailure& failure) {
+      [this, number, giveUp, refused = std::move(refused)](const RequestFailure& failure) {
         if (number != fights_) return;
         if (failure.lost) return giveUp();
         unitsWait_.cancel();  // the refusal's text has been shown
+        if (refused) refused(failure.status);
       });
 }
 

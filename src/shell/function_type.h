@@ -4,6 +4,7 @@
 //
 // Features register where their ids lead and what follows their fights (feature_registry.h).
 #pragma once
+#include <functional>
 #include <optional>
 
 #include "engine/scheduler.h"
@@ -30,8 +31,8 @@ class FunctionType : public FunctionIds, public EventTarget {
   // Whether the player's level (or another) is enough. Speaks only when it isn't.
   bool checkIsOpend(int function, bool showMessage = true, std::optional<int64_t> level = {}) const;
 
-  // Starts a fight. For most kinds the server first tells the team as it knows it.
-  void openFight(const std::shared_ptr<FightData>& fight);
+  // Starts a fight. For most kinds the server first tells the team as it knows it, or refuses.
+  void openFight(const std::shared_ptr<FightData>& fight, std::function<void(int status)> refused = {});
 
  private:
   static bool isExemptFromLevel(int function);

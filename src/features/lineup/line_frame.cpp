@@ -6,6 +6,7 @@
 #include "battle/view/copy_bg.h"
 #include "engine/clip.h"
 #include "model/role_data.h"
+#include "proto/refusals.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
@@ -340,7 +341,10 @@ std::string LineFrame::getNotFullTipText() const { return getTxt("z00306"); }
 void LineFrame::EnterFight(const FightInput& fight) {
   onRemove(true);
   g_mediaManager->playEffect("line_begin_fight");
-  g_functionType->openFight(fight);
+  g_functionType->openFight(fight, [self = Weak<LineFrame>(this)](int refused) {
+    if (!self || refused != refusal::kMercenaryGone) return;
+    if (auto hired = self->getHire().hero) self->lineDownHero(hired);
+  });
 }
 
 void LineFrame::onRemove(bool startsFight) {

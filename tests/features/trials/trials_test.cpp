@@ -8,11 +8,13 @@
 #include "model/role_data.h"
 #include "proto/angeltrial.pb.h"
 #include "server/game_server.h"
+#include "server/guilds.h"
 #include "services/layer_manager.h"
 #include "services/server_time.h"
 #include "shell/base_ui.h"
 #include "shell/function_type.h"
 #include "shell/open/trial_open.h"
+#include "shell/rpg_game.h"
 #include "shell/system_event_manager.h"
 #include "support/fight_test.h"
 #include "widgets/mode_carousel.h"
@@ -21,6 +23,29 @@ namespace zaro {
 namespace {
 
 using TrialsTest = FightTest;
+
+TEST_F(TrialsTest, AMercenaryWhomHisOwnerCallsBackLeavesTheLineUp) {
+  login("mid");
+  g_functionType->openUIById(FunctionType::HERO_TRY);
+  for (auto* tap :
+       {"今日开放", "初试", "btn_challenge", "btn_one", "Rect_Coin_1", "Line_Add_Soldier", "rent_hero_0", "btn_hire"}) {
+    play(2);
+    step("tap " + std::string(tap));
+  }
+  play(1);
+  step("gone Line_Add_Soldier");
+  server_->perform([&] {
+    for (int64_t id : server_->players().all()) server::recallMercenaries(*server_, *server_->players().find(id));
+  });
+  step("tap btn_fight");
+  step("wait 佣兵已不在营地");
+  step("wait Line_Add_Soldier");
+  play(2);
+  step("tap btn_fight");
+  step("tap 确定");  // four are enough
+  play(3);
+  EXPECT_TRUE(g_RPGGame->isInFight());
+}
 
 TEST_F(TrialsTest, TheGoldTrialPaysForDamageAndThenRests) {
   login("mid");
