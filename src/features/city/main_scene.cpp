@@ -12,6 +12,7 @@
 #include "proto/city.pb.h"
 #include "proto/heroes.pb.h"
 #include "proto/record.pb.h"
+#include "proto/refusals.h"
 #include "services/config.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -297,6 +298,7 @@ void MainScene::buildChristmas() {
   checkboxstatus();
   // The princess points at what still waits.
   auto remind = [this] {
+    if (giftsOver_) return;
     auto& gifts = g_roleData->record().gift_everyday_record();
     if (!gifts.greeting_draw()) figures_->princess().talk(getTxt("f00135"));
     else if (!gifts.everyday_draw()) figures_->princess().talk(getTxt("f00136"));
@@ -319,10 +321,12 @@ void MainScene::buildNewYear() {
 
 void MainScene::checkboxstatus() {
   auto& gifts = g_roleData->record().gift_everyday_record();
-  if (greetingBox_) greetingBox_->setVisible(!gifts.greeting_draw());
-  if (Node* area = childByName("greeting_gift")) area->setVisible(!gifts.greeting_draw());
-  if (dailyBox_) dailyBox_->setVisible(!gifts.everyday_draw());
-  if (dailyBoxOpen_) dailyBoxOpen_->setVisible(gifts.everyday_draw());
+  bool greeting = !giftsOver_ && !gifts.greeting_draw();
+  if (greetingBox_) greetingBox_->setVisible(greeting);
+  if (Node* area = childByName("greeting_gift")) area->setVisible(greeting);
+  if (Node* area = childByName("daily_gift")) area->setVisible(!giftsOver_);
+  if (dailyBox_) dailyBox_->setVisible(!giftsOver_ && !gifts.everyday_draw());
+  if (dailyBoxOpen_) dailyBoxOpen_->setVisible(!giftsOver_ && gifts.everyday_draw());
 }
 
 void MainScene::takeGift(Gift gift, MMSButton& area) {
@@ -334,11 +338,17 @@ void MainScene::takeGift(Gift gift, MMSButton& area) {
   }
   proto::FestivalGiftReq request;
   request.set_kind(gift);
-  spend<proto::FestivalGiftRes>(area, request, this, [this, gift](const proto::FestivalGiftRes& reply) {
-    g_roleData->onFestivalGift(gift == Daily);
-    checkboxstatus();
-    showRewards(reply.prizes());
-  });
+  spend<proto::FestivalGiftRes>(
+      area, request, this,
+      [this, gift](const proto::FestivalGiftRes& reply) {
+        g_roleData->onFestivalGift(gift == Daily);
+        checkboxstatus();
+        showRewards(reply.prizes());
+      },
+      [this](const RequestFailure& failure) {
+        giftsOver_ = failure.status == refusal::kNotOpen;
+        checkboxstatus();
+      });
 }
 
 // --- what happens around the city

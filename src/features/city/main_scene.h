@@ -58,6 +58,7 @@ class MainScene : public BasicScene {
   int festival_ = 0;
   bool festivalNight_ = false;  // by the hour, not by the picture
   bool figuresWait_ = false;
+  bool giftsOver_ = false;  // the festival has ended while he stood here
   Ref<Sprite> back_, front_;
   Ref<Node> air_, clouds_;
   Ref<Armature> dayEffect_, greetingBox_, dailyBox_;

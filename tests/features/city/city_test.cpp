@@ -36,6 +36,15 @@ TEST_F(CityTest, AScreenTakesTheWindowAndTheCityComesBack) {
   EXPECT_TRUE(g_RPGGame->scene()->isVisible());
 }
 
+TEST_F(CityTest, GiftsGoWithTheirFestival) {
+  server_->web().announceFestival("3");
+  login("mid");
+  server_->web().announceFestival("0");
+  step("tap daily_gift");
+  step("gone daily_gift");
+  step("gone greeting_gift");
+}
+
 TEST_F(CityTest, AGiftIsGivenOnceHoweverOftenItIsTapped) {
   server_->web().announceFestival("1");  // it is Christmas
   login("mid");
