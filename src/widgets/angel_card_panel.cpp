@@ -52,7 +52,7 @@ void AngelTrainSkillPanel::ctor(int angelEntry, bool locked) {
   auto frame = createScale9Sprite(g_load_ui + "sweep_bg.png", {40, 40, 40, 40}, kSize, {0, 0});
   frame->setTouchHandler([](TouchPhase, Vec2) { return true; });
   addChild(frame);
-  head_ = createTransparentButton(90, kSize.height - 92, 120, 120);
+  head_ = createTransparentButton(90, kSize.height - 108, 140, 152);  // with the words below
   head_->setName("angel_card_head");
   head_->setOnClickHandlerWithSound([this] { onHead(); });
   addChild(head_, 2);

@@ -186,6 +186,8 @@ void ArtifactComposeUI::onChangeBagNum() {
 }
 
 void ArtifactComposeUI::autoFill() {
+  auto& foods = list_->foods();
+  if (!foods.empty() && std::ranges::all_of(foods, &Food::worn)) return g_alertManager->floatMsg(getTxt("x08007"));
   for (auto& food : std::vector(list_->foods())) {
     if (list_->choices().size() >= kSlots) return;
     if (!food.worn && list_->count(food) == 0) list_->choose(food, int(food.amount));
