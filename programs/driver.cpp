@@ -102,6 +102,7 @@ std::string Driver::step(const std::string& line) {
       if (passed > patience) return (wanted ? "no " : "still there: ") + name;
       frame();
     }
+    engine_.touches().endHaste();
     return "";
   }
   if (verb == "tap") {

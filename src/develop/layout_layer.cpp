@@ -78,7 +78,8 @@ bool CCSNormalLayerBase::handleTouch(TouchPhase phase, Vec2 world) {
     case TouchPhase::Began: return onTouchBegin(world) || isModal();
     case TouchPhase::Moved: return onTouchMove(world), true;
     case TouchPhase::Ended: return onTouchEnd(world), true;
-    case TouchPhase::Cancelled: return onTouchCancel(world), true;
+    case TouchPhase::Cancelled:
+    case TouchPhase::Lost: return onTouchCancel(world), true;
   }
   return false;
 }
@@ -88,7 +89,7 @@ bool CCSNormalLayerBase::handleTouches(TouchPhase phase, Vec2 world) {
   if (phase == TouchPhase::Began) return points.push_back(world), onTouchesBegin(points) || isModal();
   if (phase == TouchPhase::Moved) onTouchesMove(points);
   if (phase == TouchPhase::Ended) onTouchesEnd({world});
-  if (phase == TouchPhase::Cancelled) onTouchesCancel({world});
+  if (phase == TouchPhase::Cancelled || phase == TouchPhase::Lost) onTouchesCancel({world});
   return true;
 }
 

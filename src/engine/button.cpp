@@ -98,10 +98,17 @@ bool Button::handleTouch(TouchPhase phase, Vec2 world) {
   if (phase == TouchPhase::Began) setPressed(true);
   if (phase == TouchPhase::Moved && !inside) setPressed(false);
   bool clicks = phase == TouchPhase::Ended && isPressed_;
-  if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) setPressed(false);
+  if (phase != TouchPhase::Began && phase != TouchPhase::Moved) setPressed(false);
   if (auto touch = touch_) touch(phase, world);
   if (clicks) click();
   return true;
+}
+
+// What a button means since its last click hasn't been read yet: a second tap isn't for that.
+void Button::onClick(std::function<void()> handler) {
+  click_ = std::move(handler);
+  int64_t now = coolUntil_ ? engine().clock().millis() : 0;
+  if (now < coolUntil_) coolUntil_ = now + int64_t(coolTime_ * 1000);
 }
 
 void Button::click() {

@@ -27,7 +27,7 @@ class Button : public Node {
   void setCoolTime(float seconds) { coolTime_ = seconds; }
   void setPressScale(float scale) { pressScale_ = scale; }  // how the button answers a finger; 1: not at all
 
-  void onClick(std::function<void()> handler) { click_ = std::move(handler); }
+  void onClick(std::function<void()> handler);
   // Every phase of a touch, before the click. Cancelled also stands for a finger lifted outside.
   void onTouch(std::function<void(TouchPhase, Vec2 world)> handler) { touch_ = std::move(handler); }
   // What a tap does, cool-down included.

@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "engine/renderer.h"
+#include "engine/touch.h"
 
 namespace zaro {
 
@@ -93,6 +94,7 @@ void Director::draw(Renderer& renderer) {
 }
 
 void Director::endFrame() {
+  engine().touches().tellGone();
   // Letting go may take further nodes off the display.
   while (!leaving().empty()) std::exchange(leaving(), {}).clear();
 }

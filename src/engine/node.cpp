@@ -283,8 +283,11 @@ void Node::setTouchSwallow(bool swallow) {
 }
 
 bool Node::touchHits(Vec2 world) const {
+  constexpr float kNothing = 1e-6f;
+  Affine transform = worldTransform();
+  if (std::abs(transform.a * transform.d - transform.b * transform.c) < kNothing) return false;  // it can't be seen
   Rect area = touch_ && touch_->rect ? *touch_->rect : Rect{0, 0, size_.width, size_.height};
-  return area.contains(toLocal(world));
+  return area.contains(transform.inverse().apply(world));
 }
 
 // --- drawing

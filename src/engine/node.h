@@ -16,10 +16,13 @@ namespace zaro {
 class Action;
 class Renderer;
 
-enum class TouchPhase { Began, Moved, Ended, Cancelled };
+// Cancelled: a list has taken the finger for a drag; to a button also that it was lifted outside. Lost: the touch means
+// nothing any more (its node has gone, something covers it, the system took it back): whatever it began ends without
+// effect.
+enum class TouchPhase { Began, Moved, Ended, Cancelled, Lost };
 
 // Gets a phase and the point in world coordinates. The answer to Began decides whether the touch is claimed; only
-// then do the further phases come.
+// then do the further phases come, and one of the last three is the end.
 using TouchHandler = std::function<bool(TouchPhase phase, Vec2 world)>;
 
 // What a node hands on to its children when it is drawn.
@@ -130,6 +133,8 @@ class Node : public RefCounted {
   virtual bool touchHits(Vec2 world) const;
   // Whether this node takes a touch over from a descendant once the finger has moved so far (scroll areas do).
   virtual bool takesDrag(Vec2 /*moved*/) const { return false; }
+  // A finger comes down within: what it had flung stands still. Whether that is all that the finger was to do.
+  virtual bool catchGlide() { return false; }
   // Whether a point may reach the children at all (clipping areas say no outside).
   virtual bool passesTouch(Vec2 /*world*/) const { return true; }
 

@@ -9,6 +9,7 @@ namespace zaro {
 namespace {
 
 constexpr float kDragStart = 10;    // so far a finger moves before a press becomes a drag
+constexpr float kGliding = 100;     // points a second; what moves more slowly can be tapped
 constexpr float kCullMargin = 100;  // content this near to the window is still drawn
 constexpr int kGlide = 19980501;    // tag of the action that scrolls by itself
 
@@ -96,6 +97,11 @@ bool ScrollView::takesDrag(Vec2 moved) const {
   if (direction_ == Direction::Vertical) return y > kDragStart && y > x;
   if (direction_ == Direction::Horizontal) return x > kDragStart && x > y;
   return std::max(x, y) > kDragStart;
+}
+
+bool ScrollView::catchGlide() {
+  if (dragging_) return false;
+  return std::exchange(speed_, {}).length() > kGliding;
 }
 
 bool ScrollView::handleTouch(TouchPhase phase, Vec2 world) {
@@ -199,6 +205,7 @@ void PageView::turnTo(int index, bool animated) {
   bool turned = index != current_;
   current_ = index;
   strip_->stopActionByTag(kGlide);
+  isFlung_ = false;
   Vec2 to{-float(index) * width(), 0};
   if (animated) strip_->runAction(act::ease(Ease::QuadOut, act::moveTo(0.3f / speed_, to)))->setTag(kGlide);
   else strip_->setPosition(to);
@@ -208,6 +215,8 @@ void PageView::turnTo(int index, bool animated) {
 bool PageView::takesDrag(Vec2 moved) const {
   return std::abs(moved.x) > kDragStart && std::abs(moved.x) > std::abs(moved.y);
 }
+
+bool PageView::catchGlide() { return isFlung_ && strip_->actionByTag(kGlide); }
 
 bool PageView::handleTouch(TouchPhase phase, Vec2 world) {
   Vec2 point = toLocal(world);
@@ -224,6 +233,7 @@ bool PageView::handleTouch(TouchPhase phase, Vec2 world) {
     strip_->setX(x > 0 ? x / 2 : x < least ? least + (x - least) / 2 : x);
   } else {
     turnTo(current_ + (moved < -width() / 6 ? 1 : moved > width() / 6 ? -1 : 0));
+    isFlung_ = true;
   }
   return true;
 }

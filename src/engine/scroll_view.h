@@ -35,6 +35,7 @@ class ScrollView : public Node {
   void turnWheel(float notches);
 
   bool takesDrag(Vec2 moved) const override;
+  bool catchGlide() override;
   bool passesTouch(Vec2 world) const override { return touchHits(world); }
 
  protected:
@@ -68,6 +69,7 @@ class PageView : public Node {
   void setScrollSpeed(float speed) { speed_ = speed; }  // 1: a page in 0.3 seconds
 
   bool takesDrag(Vec2 moved) const override;
+  bool catchGlide() override;
   bool passesTouch(Vec2 world) const override { return touchHits(world); }
 
  protected:
@@ -82,6 +84,7 @@ class PageView : public Node {
   std::function<Ref<Node>(int)> make_;
   std::function<void(int)> turned_;
   int current_ = 0;
+  bool isFlung_ = false;  // it turns because a finger has let it go
   float speed_ = 1, grabbed_ = 0;
   Vec2 start_;
 };

@@ -2,12 +2,17 @@
 
 #include <algorithm>
 
+#include "engine/clock.h"
 #include "engine/director.h"
 #include "engine/engine.h"
 #include "engine/node_touch.h"
 #include "engine/text_field.h"
 
 namespace zaro {
+
+constexpr float kTapWay = 40;     // a finger that went further has dragged something
+constexpr float kSamePlace = 50;  // so near to each other two taps are meant for the same
+constexpr int64_t kHaste = 400;   // milliseconds
 
 bool isWithin(const Node* node, const Node* outer) {
   while (node && node != outer) node = node->parent();
@@ -78,38 +83,75 @@ void TouchDispatcher::setWatching(Node& node, bool watches) {
   if (node.touch_) node.touch_->watches = watches;
 }
 
+void TouchDispatcher::setCovering(Node& node, bool covers) {
+  if (node.touch_) node.touch_->covers = covers;
+}
+
+bool TouchDispatcher::contains(const Nodes& nodes, const Node* node) {
+  return std::any_of(nodes.begin(), nodes.end(), [&](auto& it) { return it.get() == node; });
+}
+
 std::vector<Vec2> TouchDispatcher::pointsOn(const Node& node) const {
   std::vector<Vec2> points;
   for (auto& [id, finger] : fingers_)
-    if (std::any_of(finger.targets.begin(), finger.targets.end(), [&](auto& it) { return it.get() == &node; }))
-      points.push_back(finger.now);
+    if (contains(finger.targets, &node)) points.push_back(finger.now);
   return points;
 }
 
 bool TouchDispatcher::send(Node* node, TouchPhase phase, Vec2 point) {
-  if (!node || !node->isRunning() || !node->touch_ || !node->touch_->handler) return false;
+  if (!node || !node->touch_ || !node->touch_->handler) return false;
+  if (!node->isRunning()) {
+    if (phase == TouchPhase::Began || phase == TouchPhase::Moved) return false;
+    phase = TouchPhase::Lost;
+  }
   Ref<Node> alive(node);
   TouchHandler handler = node->touch_->handler;  // the call may replace it
   return handler(phase, point);
 }
 
-// A node follows one finger, the last one that came, unless it asks for several: two would pull it to and fro.
 void TouchDispatcher::letGo(Node* node) {
   for (auto& [id, finger] : fingers_) std::erase_if(finger.targets, [&](auto& target) { return target.get() == node; });
 }
 
+// A node follows one finger, the last one that came, unless it asks for several: two would pull it to and fro. The
+// one before counts as lifted, so that thumbs may take turns.
+void TouchDispatcher::liftOthers(Node* node) {
+  for (auto& [id, finger] : fingers_) {
+    if (!contains(finger.targets, node)) continue;
+    Finger lifted = finger;
+    lifted.targets = {Weak<Node>(node)};
+    finger.isTap = false;  // any more
+    letGo(node);
+    return lift(lifted);
+  }
+}
+
+bool TouchDispatcher::catchGlide(int id, Node* touched, Vec2 point) {
+  for (Node* node = touched; node; node = node->parent()) {
+    if (!node->isTouchEnabled() || !node->catchGlide()) continue;
+    Finger& finger = fingers_[id];
+    finger.isTap = false;
+    finger.targets = {Weak<Node>(node)};
+    return send(node, TouchPhase::Began, point);
+  }
+  return false;
+}
+
 void TouchDispatcher::begin(int id, Vec2 point) {
-  fingers_[id] = {{}, point, point};
-  for (Candidate& candidate : candidates(point)) {
+  isHasty_ = engine().clock().millis() < lastTap_.until && (point - lastTap_.place).length() < kSamePlace;
+  fingers_[id] = {.start = point, .now = point, .clicked = lastTap_.clicked, .isHasty = isHasty_};
+  auto found = candidates(point);
+  if (!found.empty() && catchGlide(id, found.front().node.get(), point)) return;
+  for (Candidate& candidate : found) {
     Node* node = candidate.node.get();
     if (!node->isRunning() || !node->isTouchEnabled()) continue;  // an earlier one may have removed it
-    bool swallow = node->touch_->swallow, several = node->touch_->several;
-    if (!send(node, TouchPhase::Began, point)) continue;
+    bool swallow = node->touch_->swallow;
+    if (!node->touch_->several) liftOthers(node);
+    bool wanted = send(node, TouchPhase::Began, point);
     auto finger = fingers_.find(id);
     if (finger == fingers_.end()) return;
-    if (!several) letGo(node);
-    finger->second.targets.emplace_back(node);
-    if (swallow) return;
+    (wanted ? finger->second.targets : finger->second.passed).emplace_back(node);
+    if (wanted && swallow) return;
   }
 }
 
@@ -128,6 +170,7 @@ void TouchDispatcher::offerDrag(Finger& finger, Vec2 point) {
       for (auto& other : finger.targets)
         if (other && isWithin(other.get(), above) && !other->touch_->watches) leaving.push_back(other);
       Vec2 start = finger.start;
+      finger.isTap = false;
       for (auto& other : leaving) letGo(other.get());
       letGo(above);
       finger.targets.emplace_back(above);
@@ -143,6 +186,7 @@ void TouchDispatcher::hold(Node& node) {
     auto others = finger.targets;
     if (!std::erase_if(others, [&](auto& target) { return target.get() == &node; })) continue;
     finger.held = true;
+    finger.isTap = false;
     finger.targets = {Weak<Node>(&node)};
     for (auto& other : others) send(other.get(), TouchPhase::Cancelled, Vec2(finger.now));
     return;
@@ -155,18 +199,60 @@ void TouchDispatcher::handle(int id, TouchPhase phase, Vec2 point) {
     TextField::touchBegan(point);
     return begin(id, point);
   }
-  auto finger = fingers_.find(id);
-  if (finger == fingers_.end()) return;
-  finger->second.now = point;
-  if (phase == TouchPhase::Moved) offerDrag(finger->second, point);
-  auto targets = finger->second.targets;
-  if (phase != TouchPhase::Moved) fingers_.erase(finger);
-  for (auto& target : targets) send(target.get(), phase, point);
+  auto at = fingers_.find(id);
+  if (at == fingers_.end()) return;
+  Finger& finger = at->second;
+  finger.now = point;
+  if ((point - finger.start).length() > kTapWay) finger.isTap = false;
+  if (phase == TouchPhase::Moved) {
+    offerDrag(finger, point);
+    auto targets = finger.targets;
+    for (auto& target : targets) send(target.get(), phase, point);
+    return;
+  }
+  Finger lifted = finger;
+  fingers_.erase(at);
+  if (phase == TouchPhase::Ended) return lift(lifted);
+  for (auto& target : lifted.targets) send(target.get(), phase, point);
 }
 
-void TouchDispatcher::cancelAll() {
+// Something has come to lie over it since the finger came down.
+bool TouchDispatcher::isCovered(const Node& target, const Finger& finger, const std::vector<Candidate>& found) {
+  bool covered = false;
+  for (auto& [node, priority] : found) {
+    if (node.get() == &target) return covered;
+    covered = covered || (node->touch_->swallow && node->touch_->covers && !contains(finger.passed, node.get()));
+  }
+  return false;  // the finger has left it, and the node says what that means
+}
+
+void TouchDispatcher::lift(const Finger& finger) {
+  auto found = finger.isTap ? candidates(finger.now) : std::vector<Candidate>();
+  std::vector<std::pair<Weak<Node>, TouchPhase>> ends;
+  for (auto& target : finger.targets) {
+    Node* node = target.get();
+    bool counts = node && node->isShown() && !(finger.isHasty && !contains(finger.clicked, node)) &&
+                  !isCovered(*node, finger, found);
+    ends.emplace_back(target, counts || !finger.isTap ? TouchPhase::Ended : TouchPhase::Lost);
+  }
+  if (finger.isTap)
+    lastTap_ = {finger.isHasty ? finger.clicked : finger.targets, finger.now, engine().clock().millis() + kHaste};
+  for (auto& [target, phase] : ends) send(target.get(), phase, finger.now);
+}
+
+void TouchDispatcher::loseAll() {
   for (auto& [id, finger] : std::exchange(fingers_, {}))
-    for (auto& target : finger.targets) send(target.get(), TouchPhase::Cancelled, finger.start);
+    for (auto& target : finger.targets) send(target.get(), TouchPhase::Lost, finger.now);
+}
+
+void TouchDispatcher::tellGone() {
+  std::vector<std::pair<Ref<Node>, Vec2>> gone;
+  for (auto& [id, finger] : fingers_)
+    std::erase_if(finger.targets, [&, now = finger.now](auto& target) {
+      if (target && !target->isRunning()) gone.emplace_back(target.get(), now);
+      return !target || !target->isRunning();
+    });
+  for (auto& [node, point] : gone) send(node.get(), TouchPhase::Lost, point);
 }
 
 }  // namespace zaro

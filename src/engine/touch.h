@@ -14,7 +14,8 @@ class TouchDispatcher {
  public:
   // Points are in design units.
   void handle(int finger, TouchPhase phase, Vec2 point);
-  void cancelAll();
+  void loseAll();
+  void tellGone();  // tells nodes that have left the display under a finger, while they still live
 
   // Switches all touches off, for the time of a change that must not be disturbed. Calls nest.
   void lock() { ++locks_; }
@@ -23,6 +24,12 @@ class TouchDispatcher {
 
   // The front-most node that would get a touch here.
   Node* nodeAt(Vec2 point);
+
+  // Who taps twice means one thing. A touch that follows a tap at once and at its place clicks only what that has
+  // clicked: nothing that it has brought is answered before it can have been read. Who acts as soon as a finger comes
+  // down asks here whether this is such a touch.
+  bool isHasty() const { return isHasty_; }
+  void endHaste() { lastTap_.until = 0; }  // the player has looked meanwhile, as a script does that waits for something
 
   // Nobody but this node hears of its finger from now on, and no list takes it.
   void hold(Node& node);
@@ -33,12 +40,18 @@ class TouchDispatcher {
   static void setPriority(Node& node, int priority);
   static void setSeveral(Node& node, bool several);
   static void setWatching(Node& node, bool watches);
+  static void setCovering(Node& node, bool covers);    // off: a click that it comes to lie over still counts
   std::vector<Vec2> pointsOn(const Node& node) const;  // of the fingers that it follows
 
  private:
+  using Nodes = std::vector<Weak<Node>>;
   struct Finger {
-    std::vector<Weak<Node>> targets;
     Vec2 start, now;
+    Nodes targets;
+    Nodes passed;   // were asked and didn't want it
+    Nodes clicked;  // by the tap before, when it came in haste
+    bool isHasty = false;
+    bool isTap = true;  // so far
     bool held = false;
   };
   struct Candidate {
@@ -47,12 +60,23 @@ class TouchDispatcher {
   };
   std::vector<Candidate> candidates(Vec2 point);
   static void collect(Node* node, Vec2 point, std::vector<Candidate>& found);
+  static bool contains(const Nodes& nodes, const Node* node);
   bool send(Node* node, TouchPhase phase, Vec2 point);
   void begin(int finger, Vec2 point);
+  bool catchGlide(int finger, Node* touched, Vec2 point);
   void offerDrag(Finger& finger, Vec2 point);
   void letGo(Node* node);
+  void liftOthers(Node* node);
+  void lift(const Finger& finger);
+  static bool isCovered(const Node& target, const Finger& finger, const std::vector<Candidate>& found);
 
   std::map<int, Finger> fingers_;
+  struct {
+    Nodes clicked;
+    Vec2 place;
+    int64_t until = 0;
+  } lastTap_;
+  bool isHasty_ = false;
   int locks_ = 0;
 };
 

@@ -34,7 +34,8 @@ void setLongPress(Node& node, LongPress press) {
       at->stopActionByTag(kRest);
     } else {
       at->stopActionByTag(kRest);
-      it.press.ends(phase == TouchPhase::Ended && !it.drifted && !it.rests);
+      if (phase == TouchPhase::Lost && it.press.lost) it.press.lost();
+      else it.press.ends(phase == TouchPhase::Ended && !it.drifted && !it.rests);
     }
     return true;
   };

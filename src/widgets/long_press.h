@@ -12,6 +12,7 @@ struct LongPress {
   std::function<bool()> begins = {};  // whether the finger is wanted
   std::function<void()> rests;
   std::function<void(bool tapped)> ends;  // tapped: it was lifted in time, and where it came down
+  std::function<void()> lost = {};        // the touch means nothing any more; without it, `ends` hears of that, too
 };
 
 void setLongPress(Node& node, LongPress press);

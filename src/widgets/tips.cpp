@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "engine/button.h"
+#include "engine/touch.h"
 #include "model/attr_manager.h"
 #include "model/reward_name.h"
 #include "model/role_data.h"
@@ -61,6 +62,7 @@ void TipsManager::showTip(const Ref<Node>& tip, float x, float y, const Node* ov
     if (phase != TouchPhase::Began) hideTip();
     return true;
   });
+  TouchDispatcher::setCovering(*ground, false);
   onBackKey(ground.get(), [this] { return hideTip(), true; });
   tip->setPosition(tip->position() - ground->position());
   ground->addChild(tip);

@@ -210,6 +210,7 @@ TEST_F(LinkTest, WhoIsSentAwayFromTheFirstBattleBeginsAnew) {
   server_->perform([&] { server_->sessionOf(g_roleData->player.id)->kick(1); });
   play(1);
   step("tap btn_ok");
+  step("wait btn_denglu");
   step("tap btn_denglu");
   step("wait GameLoginBtn");
   step("tap GameLoginBtn");
@@ -240,6 +241,7 @@ TEST_F(LinkTest, ARefusedSilentLoginLeadsToTheLogin) {
   EXPECT_EQ(g_RPGGame, nullptr);
   refuses = false;
   step("tap btn_ok");
+  step("wait btn_denglu");
   step("tap btn_denglu");
   step("wait GameLoginBtn");
   step("tap GameLoginBtn");

@@ -30,6 +30,7 @@ TEST_F(TouchTest, TheFrontMostVisibleNodeGetsTheTouch) {
   auto front = button(top(), 200, 200, &above);
   tap(200, 200);
   front->setVisible(false);
+  play(0.5f);
   tap(200, 200);
   EXPECT_EQ(above, 1);
   EXPECT_EQ(below, 1);
@@ -71,7 +72,94 @@ TEST_F(TouchTest, AFingerIsLiftedWhenTheAppGoesAway) {
   touch(TouchPhase::Began, 50, 50);
   engine_.platform().tell(AppEvent::Background);
   touch(TouchPhase::Ended, 50, 50);
-  EXPECT_EQ(phases, (std::vector{TouchPhase::Began, TouchPhase::Cancelled}));
+  EXPECT_EQ(phases, (std::vector{TouchPhase::Began, TouchPhase::Lost}));
+}
+
+TEST_F(TouchTest, ASecondTapClicksOnlyWhatTheFirstHasClicked) {
+  struct Case {
+    const char* what;
+    bool quick, comes;  // is made for quick taps; brings another button to its place
+    float wait, aside;
+    int first, second;
+  };
+  constexpr Case cases[] = {
+      {"a plus", true, false, 0.1f, 0, 2, 0},
+      {"what the first tap has brought", true, true, 0.1f, 0, 1, 0},
+      {"and not only in its middle", true, true, 0.1f, 30, 1, 0},
+      {"somewhere else", true, true, 0.1f, 90, 1, 1},
+      {"once it can have been read", true, true, 0.5f, 0, 1, 1},
+      {"a button that pauses", false, false, 0.1f, 0, 1, 0},
+  };
+  for (const Case& it : cases) {
+    SCOPED_TRACE(it.what);
+    play(1);
+    top().removeAllChildren();
+    int first = 0, second = 0;
+    auto node = button(top(), 200, 200, &first);
+    if (it.quick) node->setCoolTime(0);
+    node->onClick([&] {
+      ++first;
+      if (it.comes) button(top(), 200, 200, &second)->setContentSize({300, 40});
+    });
+    tap(200, 200);
+    play(it.wait);
+    tap(200 + it.aside, 200);
+    EXPECT_EQ(first, it.first);
+    EXPECT_EQ(second, it.second);
+  }
+}
+
+TEST_F(TouchTest, TapsThatGoOnClickNothingNewUntilTheyPause) {
+  int before = 0, after = 0;
+  auto node = button(top(), 200, 200, &before);
+  node->onClick([&] {
+    node->removeFromParent();
+    button(top(), 200, 200, &after);
+  });
+  for (int i = 0; i < 5; ++i, play(0.3f)) tap(200, 200);
+  EXPECT_EQ(after, 0);
+  play(0.2f);
+  tap(200, 200);
+  EXPECT_EQ(after, 1);
+}
+
+TEST_F(TouchTest, AChangedButtonWantsToBeReadFirst) {
+  int before = 0, after = 0;
+  auto node = button(top(), 200, 200, &before);
+  tap(200, 200);
+  play(0.4f);
+  node->onClick([&] { ++after; });  // an answer has come
+  play(0.2f);
+  tap(200, 200);
+  EXPECT_EQ(after, 0);
+  play(0.6f);
+  tap(200, 200);
+  EXPECT_EQ(after, 1);
+}
+
+TEST_F(TouchTest, AButtonThatAWindowHasCoveredMeanwhileIsNotClicked) {
+  for (bool covers : {true, false}) {
+    play(1);
+    int clicks = 0;
+    button(top(), 200, 200, &clicks);
+    touch(TouchPhase::Began, 200, 200);
+    auto window = make<Node>();
+    window->setContentSize({400, 400});
+    window->setTouchHandler([](TouchPhase, Vec2) { return true; });
+    TouchDispatcher::setCovering(*window, covers);
+    top().addChild(window);
+    touch(TouchPhase::Ended, 200, 200);
+    EXPECT_EQ(clicks, covers ? 0 : 1);
+    top().removeAllChildren();
+  }
+}
+
+TEST_F(TouchTest, WhatIsScaledToNothingTakesNoTouch) {
+  int clicks = 0;
+  button(top(), 200, 200, &clicks)->setScale(0);
+  tap(200, 200);
+  tap(500, 300);
+  EXPECT_EQ(clicks, 0);
 }
 
 TEST_F(TouchTest, AScrollViewTakesADragFromTheButtonInIt) {
@@ -125,6 +213,60 @@ TEST_F(TouchTest, ATargetThatLeavesTheDisplayIsForgotten) {
   node->removeFromParent();
   touch(TouchPhase::Ended, 200, 200);
   EXPECT_EQ(clicks, 0);
+}
+
+TEST_F(TouchTest, WhoGoesUnderAFingerIsToldSo) {
+  std::vector<TouchPhase> phases;
+  auto node = make<Node>();
+  node->setContentSize({100, 100});
+  node->setTouchHandler([&](TouchPhase phase, Vec2) { return phases.push_back(phase), true; });
+  top().addChild(node);
+  touch(TouchPhase::Began, 50, 50);
+  node->removeFromParent();
+  node = nullptr;
+  play(0.1f);
+  touch(TouchPhase::Ended, 50, 50);
+  EXPECT_EQ(phases, (std::vector{TouchPhase::Began, TouchPhase::Lost}));
+}
+
+TEST_F(TouchTest, EachOfTwoThumbsThatTakeTurnsClicks) {
+  int clicks = 0;
+  button(top(), 200, 200, &clicks)->setCoolTime(0);
+  for (int i = 0; i < 4; ++i) {  // each comes down before the last one leaves
+    engine_.touches().handle(i % 2, TouchPhase::Began, {200, 200});
+    if (i) engine_.touches().handle((i + 1) % 2, TouchPhase::Ended, {200, 200});
+  }
+  engine_.touches().handle(1, TouchPhase::Ended, {200, 200});
+  EXPECT_EQ(clicks, 4);
+}
+
+TEST_F(TouchTest, AFingerStopsAListThatItHasFlungAndTakesNothing) {
+  for (bool flung : {true, false}) {
+    auto scroll = make<ScrollView>(Size{300, 300});
+    scroll->setInnerSize({300, 5000});
+    top().addChild(scroll);
+    int clicks = 0;
+    button(scroll->inner(), 150, 2500, &clicks)->setContentSize({300, 5000});
+    if (flung) {
+      touch(TouchPhase::Began, 150, 50);
+      for (int y = 50; y <= 250; y += 40, play(0.03f)) touch(TouchPhase::Moved, 150, float(y));
+      touch(TouchPhase::Ended, 150, 250);
+    } else {
+      scroll->scrollToPercent(50, 2);  // the game's own doing
+    }
+    play(0.1f);
+    float before = scroll->inner().y();
+    touch(TouchPhase::Began, 150, 150);
+    play(0.2f);
+    EXPECT_EQ(scroll->inner().y() == before, flung);
+    touch(TouchPhase::Ended, 150, 150);
+    EXPECT_EQ(clicks, flung ? 0 : 1);
+    play(0.1f);
+    tap(150, 150);  // it stands still now
+    EXPECT_EQ(clicks, 1);
+    play(1);
+    top().removeAllChildren();
+  }
 }
 
 TEST_F(TouchTest, AListFollowsOneFinger) {

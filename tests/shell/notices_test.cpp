@@ -86,7 +86,7 @@ TEST_F(NoticesTest, ACoveredQuestionComesBack) {
   play(0.1f);
   step("tap btn_ok");
   EXPECT_EQ(answers, 10);
-  play(0.1f);
+  play(0.5f);
   EXPECT_TRUE(shows("还等着")) << "over one whose screen has gone, and one that was asked anew";
   step("tap btn_ok");
   EXPECT_EQ(answers, 11);

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "engine/action.h"
 #include "engine/engine.h"
+#include "engine/touch.h"
 #include "features/city/city_figures.h"
 #include "qx/node_effects.h"
 #include "services/data_manager.h"
@@ -72,7 +73,7 @@ void GameSceneOtherPanel::build(Visitor& visitor, const std::string& avt, std::f
   visitor.place->addChild(visitor.figure);
   visitor.place->setTouchRect({-80, 0, 160, 190});
   visitor.place->setTouchHandler([tapped = std::move(tapped)](TouchPhase phase, Vec2) {
-    if (phase == TouchPhase::Began) tapped();
+    if (phase == TouchPhase::Began && !engine().touches().isHasty()) tapped();
     return true;
   });
   addChild(visitor.place);

@@ -216,7 +216,7 @@ bool WarMap::handleTouch(TouchPhase phase, Vec2 point) {
     case TouchPhase::Ended:
       if (std::exchange(follows_, false)) touchEnd(point);
       break;
-    case TouchPhase::Cancelled: follows_ = false;
+    default: follows_ = false;
   }
   return true;
 }

@@ -174,7 +174,7 @@ void LineHeroPanel::makeMovable(int place) {
       coin->showFace(false);
     } else if (phase == TouchPhase::Moved) {
       g_dragManager->updateDrag(world);
-    } else if (phase == TouchPhase::Cancelled || phase == TouchPhase::Ended) {
+    } else if (phase != TouchPhase::Began) {
       if (phase == TouchPhase::Cancelled) {
         g_mediaManager->playEffect(click);
         g_dragManager->endDrag(world);

@@ -70,6 +70,14 @@ void ScrollUse::end() {
   slot_ = nullptr;
 }
 
+void ScrollUse::giveUp() {
+  if (!slot_) return;
+  counter_.reset();
+  slot_->endPreview();
+  slot_ = nullptr;
+  changed_();
+}
+
 // --- the server
 
 void ScrollUse::give(int64_t amount) {

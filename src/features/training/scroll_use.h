@@ -23,7 +23,8 @@ class ScrollUse : public EventTarget {
   void begin(TrainCell& slot);
   void rest(TrainCell& slot);
   void end(TrainCell& slot, bool tapped);
-  void end();  // as if it had been lifted
+  void end();     // as if it had been lifted
+  void giveUp();  // the touch means nothing any more: what it has counted stays in the bag
   void passFrame();
 
   // What the server hasn't told of yet.

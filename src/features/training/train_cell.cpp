@@ -34,7 +34,8 @@ void TrainCell::ctor(const Row& info, const proto::TrainSlot* slot, bool offered
   setLongPress(*this, {.seconds = 1.5f,
                        .begins = begins,
                        .rests = [this] { handlers_.rests(*this); },
-                       .ends = [this](bool tapped) { handlers_.ends(*this, tapped); }});
+                       .ends = [this](bool tapped) { handlers_.ends(*this, tapped); },
+                       .lost = [this] { handlers_.lost(); }});
   build();
 }
 

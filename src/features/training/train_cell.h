@@ -20,6 +20,7 @@ class TrainCell : public MMNode {
     std::function<void(TrainCell&)> pick;
     std::function<void(TrainCell&)> begins, rests;  // a finger on a lit slot uses items
     std::function<void(TrainCell&, bool tapped)> ends;
+    std::function<void()> lost;
   };
   static constexpr Size kSize{351, 173};
 

@@ -114,7 +114,8 @@ void TrainUI::showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlo
                                [this](TrainCell& cell) { pickUnit(cell); },
                                [this](TrainCell& cell) { use_.begin(cell); },
                                [this](TrainCell& cell) { use_.rest(cell); },
-                               [this](TrainCell& cell, bool tapped) { use_.end(cell, tapped); }};
+                               [this](TrainCell& cell, bool tapped) { use_.end(cell, tapped); },
+                               [this] { use_.giveUp(); }};
   bool offered = false;
   for (auto& row : g_dataManager->getWholeTable("train_info")) {
     auto slot = std::ranges::find_if(slots, [&](auto& slot) { return slot.train() == row.integer("entry"); });

@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "engine/action.h"
+#include "engine/engine.h"
+#include "engine/touch.h"
 #include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -64,7 +66,7 @@ void GuideOverlay::ctor() {
   touch_->setContentSize(g_gameManager->winSize);
   touch_->setTouchHandler(
       [this](TouchPhase phase, Vec2 point) {
-        if (phase == TouchPhase::Began) onTouch(point);
+        if (phase == TouchPhase::Began && !engine().touches().isHasty()) onTouch(point);
         return true;
       },
       kBeforeAll);

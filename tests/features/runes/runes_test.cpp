@@ -1,8 +1,9 @@
+#include "engine/button.h"
+#include "engine/find.h"
 #include "features/runes/rune_data_help.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "shell/function_type.h"
-#include "support/fingers.h"
 #include "support/game_test.h"
 
 namespace zaro {
@@ -59,7 +60,8 @@ TEST_F(RunesTest, NothingIsBoughtAtAnotherPriceThanWasAsked) {
   step("tap food_40005");
   play(0.2f);
   int64_t diamonds = g_roleData->player.diamond;
-  tapTogether(*engine_, "btn_rune_gold", "btn_rune_diamond");  // the rune grows while the player is asked
+  step("tap btn_rune_diamond");
+  dynamic_cast<Button&>(*findShown("btn_rune_gold").at(0)).click();  // the rune grows while the player is asked
   play(2);
   step("tap 确定");
   play(2);

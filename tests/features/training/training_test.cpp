@@ -251,9 +251,9 @@ TEST_F(TrainingTest, FingersDontDisturbEachOther) {
 TEST_F(TrainingTest, AnOldQuestionBuysNothing) {
   openGround();
   int64_t diamonds = g_roleData->player.diamond;
-  finger(0, TouchPhase::Began, "baseUIBackBtn");
-  for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) finger(1, phase, "train_btn_upgrade_7");
-  finger(0, TouchPhase::Ended, "baseUIBackBtn");
+  step("tap train_btn_upgrade_7");
+  step("wait 确定");
+  g_systemEventManager->closeAllUI();
   play(1);
   ASSERT_TRUE(findShown("train_btn_upgrade_7").empty());
   step("gone 确定 2");
