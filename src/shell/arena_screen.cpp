@@ -66,7 +66,6 @@ void ArenaScreen::buildMenu(const Look& look) {
     auto button = make<MMSBtnWithNum>(g_load_ui + "arenaTopBtn" + toText(int64_t(look.buttons[size_t(i) - 1])) + ".png",
                                       bar->width() / 2 + step * float(i - 3), bar->height() / 2);
     button->setName("topBtnClick_" + toText(int64_t(i)));
-    button->setCoolTime(0);
     button->setOnClickHandlerWithSound([this, i] { menuSelect(i); });
     bar->addChild(button);
     menu_[size_t(i) - 1] = button;

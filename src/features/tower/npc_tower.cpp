@@ -30,8 +30,9 @@ void NpcTowerUI::ctor(const OpenArgs& data) {
   scene_->setPosition(width() / 2, kMiddle);
   addChild(scene_);
   scene_->setTouchHandler([this](TouchPhase phase, Vec2) {
-    if (phase == TouchPhase::Ended && chapterPanel_->isVisible())
-      g_roleData->player.last_god_chest > 0 ? openChest() : onChallenge(true);
+    if (phase != TouchPhase::Ended || !chapterPanel_->isVisible()) return true;
+    auto* chest = award_ ? award_->childByName<MMSButton>("btn_chest") : nullptr;
+    chest && g_roleData->player.last_god_chest > 0 ? chest->click() : onChallenge(true);
     return true;
   });
   auto frame = createScale9Sprite(g_load_ui + "bg/ui_bg_stone_1.png", {40, 40, 40, 40},
