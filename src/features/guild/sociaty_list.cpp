@@ -246,7 +246,11 @@ void SociatyList::apply(MMSButton& button, int op, int64_t guild) {
 }
 
 void SociatyList::askToForce() {
-  auto force = [this] { g_socketManager->request<proto::ForceApplicationRes>(proto::ForceApplicationReq(), this, {}); };
+  auto force = [this] {
+    g_socketManager->request<proto::ForceApplicationRes>(
+        proto::ForceApplicationReq(), this,
+        [](const proto::ForceApplicationRes&) { g_alertManager->floatMsg(getTxt("guild_wait_over"), C3_YELLOW); });
+  };
   MMAlert::show(getTxt("c00258") + g_dataManager->getVariables("FORCE_APPLICATION_COST") + getTxt("c00259"),
                 {.ok = force, .isCancel = true, .target = this});
 }
