@@ -73,8 +73,8 @@ void GameResourceRender::ctor(Type type) {
 }
 
 bool GameResourceRender::touched(TouchPhase phase, Vec2 point) {
-  constexpr int64_t kTap = 500;          // milliseconds
-  if (!mayAdd() && !hold_) return true;  // what lies below isn't meant
+  constexpr int64_t kTap = 500;                      // milliseconds
+  if (!mayAdd() && !hold_) return isOnPlate(point);  // what lies below isn't meant
   bool held = phase == TouchPhase::Began || phase == TouchPhase::Moved;
   int64_t now = engine().clock().millis();
   if (phase == TouchPhase::Began) since_ = now;
@@ -82,6 +82,13 @@ bool GameResourceRender::touched(TouchPhase phase, Vec2 point) {
   if (hold_) hold_(held);
   if (phase == TouchPhase::Ended && mayAdd() && touchHits(point) && (!hold_ || now - since_ < kTap)) addClicked();
   return true;
+}
+
+// The plate's ends are round: beside them one sees, and taps, what lies below.
+bool GameResourceRender::isOnPlate(Vec2 point) const {
+  float half = height() / 2;
+  Vec2 at = toLocal(point);
+  return Vec2{at.x - std::clamp(at.x, half, width() - half), at.y - half}.length() <= half;
 }
 
 bool GameResourceRender::mayAdd() const {

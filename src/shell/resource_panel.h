@@ -29,6 +29,7 @@ class GameResourceRender : public MMNode {
 
  private:
   bool touched(TouchPhase phase, Vec2 point);
+  bool isOnPlate(Vec2 point) const;
   void addClicked();
   bool mayAdd() const;
 
