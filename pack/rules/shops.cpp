@@ -18,7 +18,7 @@ void makeShops(const World& world, TableRows& tables) {
   };
   enum { Gold = 1, Diamonds = 9 };
   // Training items, sold in the training ground.
-  for (auto [item, price, level] : {std::tuple{30000, 5, 12}, {30001, 15, 20}, {30002, 50, 35}, {30003, 180, 50}})
+  for (auto [item, price, level] : {std::tuple{30000, 5, 8}, {30001, 15, 20}, {30002, 50, 35}, {30003, 180, 50}})
     sell(999, item, 1, price, Diamonds, level);
 
   // The normal shop: scrolls, stones, and patterns of the series that the player's level can use.
