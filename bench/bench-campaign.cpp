@@ -160,6 +160,11 @@ void playDays(bool card, int last) {
     tell("artifact-qualities", it.artifactQuality, "in all");
     tell("artifact-power", it.artifactPower, "for every hero");
     tell("tower", it.floor, "floors");
+    tell("angels", it.angels, "");
+    tell("angel-stars", it.angelStars, "of the first one");
+    tell("angel-coins", double(it.angelCoins), "left");
+    tell("angel-trial", it.angelFloor, "floors");
+    tell("angel-rank", it.angelRank, "");
     std::fflush(stdout);
   }
   int before = 0;

@@ -12,6 +12,7 @@
 
 #include "proto/activities.pb.h"
 #include "proto/angels.pb.h"
+#include "proto/angeltrial.pb.h"
 #include "proto/arena.pb.h"
 #include "proto/artifacts.pb.h"
 #include "proto/artifacts_state.pb.h"
@@ -23,6 +24,7 @@
 #include "proto/login.pb.h"
 #include "proto/mail.pb.h"
 #include "proto/purchases.pb.h"
+#include "proto/ranking.pb.h"
 #include "proto/runes.pb.h"
 #include "proto/server_state.pb.h"
 #include "proto/shop.pb.h"
@@ -32,6 +34,7 @@
 #include "proto/tavern_state.pb.h"
 #include "proto/training.pb.h"
 #include "proto/trials.pb.h"
+#include "proto/unit_kind.h"
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
 #include "tables/growth.h"
@@ -66,6 +69,7 @@ class Everyday {
       collect();
       care();
       if (hour == 18) trials();
+      if (player_->info().level() >= 20) buyIn(kAngelShop, 1);
       spendEnergy();
       collect();
       care();
@@ -83,6 +87,8 @@ class Everyday {
     double quality = 0, stars = 0, skills = 0,
            runes = 0;  // of the team, on average; skills as a share of what is allowed
     int artifacts = 0, artifactLevels = 0, artifactQuality = 0, artifactPower = 0, floor = 0;
+    int angels = 0, angelStars = 0, angelFloor = 0, angelRank = 0;  // the stars are those of his first angel
+    int64_t angelCoins = 0;
   };
   Standing standing() {
     auto& info = player_->info();
@@ -115,6 +121,11 @@ class Everyday {
     if (auto worn = ask<proto::ArtifactsRes>([](proto::ArtifactsReq&) {})) it.artifactPower = worn->af_info().ability();
     if (auto& tower = stageOf_[info.last_god_level()]; tower)
       it.floor = int(tower.integer("chapter") - 801) * 10 + int(tower.integer("idx")) - 1;
+    it.angels = player_->record().angels_size();
+    if (auto* first = player_->angel(kAngel)) it.angelStars = first->star();
+    it.angelCoins = info.angel_money(), it.angelFloor = player_->state<proto::AngelTrialState>().level() - 1;
+    if (auto rank = ask<proto::AngeltrialsSelfRankRes>([](proto::AngeltrialsSelfRankReq&) {}))
+      it.angelRank = rank->selfrank();
     return it;
   }
   // How a chapter of the campaign went.
@@ -128,7 +139,7 @@ class Everyday {
  private:
   static constexpr int64_t kFirstMorning = 1799164800;  // Wednesday, 6 January 2027, 00:00 there
   static constexpr int kTeam[] = {100000, 104000, 210000, 207000, 300000}, kAngel = 500000, kMeals[] = {10580, 10590},
-                       kSweeping = 10440;
+                       kSweeping = 10440, kAngelShop = 4;
   static int stepOf(int quality) { return (quality / 10 - 1) * 5 + quality % 10; }
 
   // --- the connection
@@ -234,7 +245,9 @@ class Everyday {
     for (auto& hero : server_.table("hero_info"))
       if (int entry = int(hero.integer("entry")); !player_->hero(entry) && has(entry) >= 10)
         ask<SummonHeroRes>([&](SummonHeroReq& it) { it.set_hero(entry); });
-    if (!player_->angel(kAngel)) ask<SummonAngelRes>([](SummonAngelReq& it) { it.set_angel_entry(kAngel); });
+    for (auto& angel : server_.table("angel_info"))
+      if (int entry = int(angel.integer("angel_entry")); !player_->angel(entry) && (entry == kAngel || has(entry)))
+        ask<SummonAngelRes>([&](SummonAngelReq& it) { it.set_angel_entry(entry); });
     for (int entry : kTeam)
       if (player_->hero(entry)) equip(entry);
     for (int entry : kTeam)
@@ -242,7 +255,7 @@ class Everyday {
     learn();
     if (player_->info().level() >= 30) enchant();
     if (player_->info().level() >= 32) adorn();
-    if (player_->info().level() >= 12) train();
+    if (player_->info().level() >= server_.row("functions", "entry", 10040).integer("unlock_level")) train();
   }
 
   void equip(int entry) {
@@ -622,6 +635,7 @@ class Everyday {
     }
     if (info.level() >= 18)
       for (int vocation = 1; vocation <= 3; ++vocation) heroTrial(weekday, vocation);
+    if (info.level() >= 20) tryForAngels();
     if (info.level() >= 28) climb();
     if (info.guild_id())
       ask<DonateRes>([](DonateReq& it) { it.set_building(10000), it.set_effect_type(1), it.set_donate_type(1); });
@@ -643,6 +657,50 @@ class Everyday {
       auto end = ask<HeroTrialsOutRes>([&](HeroTrialsOutReq& it) { it.set_trialentry(entry), name(it, team); });
       if (end && end->prizes_size()) ++fought;
       else open.pop_back();
+    }
+  }
+
+  // Who has fought comes back with his wounds: as long as five are left to go.
+  void tryForAngels() {
+    using namespace proto;
+    ask<StartAngeltrialsRes>([](StartAngeltrialsReq&) {});
+    ask<AngeltrialsCrashLevelRes>([](AngeltrialsCrashLevelReq&) {});
+    auto& trial = player_->state<AngelTrialState>();
+    for (int lost = 0; lost < 4;) {
+      auto here = ask<TriggerAngeltrialsEventRes>([&](TriggerAngeltrialsEventReq& it) { it.set_level(trial.level()); });
+      if (!here) break;
+      for (int offer = 0; offer < 3 && here->event() == 3; ++offer)
+        ask<AngeltrialsBuyBuffRes>([&](AngeltrialsBuyBuffReq& it) { it.set_index(offer); });
+      if (here->event() == 1) ask<AngeltrialsEndBuyTreasureRes>([](AngeltrialsEndBuyTreasureReq&) {});
+      if (here->event() == 3) ask<AngeltrialsEndBuyBuffRes>([](AngeltrialsEndBuyBuffReq&) {});
+      if (here->event() != 2) continue;
+      std::vector<std::pair<double, int>> fit;
+      for (auto& hero : player_->record().heroes()) {
+        double health = 1;
+        for (auto& unit : trial.units())
+          if (unit.type() == int(UnitKind::Hero) && unit.refer() == hero.entry())
+            health = double(unit.hp()) / std::max(unit.max_hp(), 1);
+        if (health > 0) fit.emplace_back(-hero.ability() * health, hero.entry());
+      }
+      std::ranges::sort(fit);
+      if (fit.size() < 5) break;
+      double power = 0;
+      std::vector<int> five;
+      for (size_t i = 0; i < 5; ++i) power -= fit[i].first, five.push_back(fit[i].second);
+      int chosen = 0;
+      for (auto& enemy : here->enemies())
+        if (enemy.team().fightability() < power * 0.9 && !lost) chosen = std::max(chosen, enemy.difficulty());
+      Team team = line(five, kAngel);
+      ask<AngeltrialsFightingRes>([&](AngeltrialsFightingReq& it) {
+        it.set_difficulty(chosen), it.set_angel(team.angel);
+        it.mutable_heros()->Assign(team.heroes.begin(), team.heroes.end());
+      });
+      setOut(team, 4);
+      auto end = ask<AngelTrialsOutRes>([&](AngelTrialsOutReq& it) {
+        it.set_success(true), it.set_stars(3), it.set_angel(team.angel);
+        it.mutable_heros()->Assign(team.heroes.begin(), team.heroes.end());
+      });
+      lost = end && end->success() ? 0 : lost + 1;
     }
   }
 
@@ -701,9 +759,10 @@ class Everyday {
       int item = int(goods.integer("item"));
       bool own = std::ranges::find(kTeam, item) != std::end(kTeam);
       int64_t kind = items_[item].integer("class");
+      if (type == kAngelShop && !server_.row("angel_info", "angel_entry", item)) continue;
       // For gold, only what he can't get elsewhere; diamonds go into energy and draws.
       if (goods.integer("price_type") == COST_CASH_TYPE || (type == 1 && kind != 50) ||
-          (type != 1 && !own && kind != 50 && kind != 133))
+          (type != 1 && type != kAngelShop && !own && kind != 50 && kind != 133))
         continue;
       ask<BuyGoodsRes>([&](BuyGoodsReq& it) { it.set_type(type), it.set_index(slot); });
     }

@@ -148,8 +148,8 @@ void AngelTrial::findEnemies(TriggerAngeltrialsEventRes& event) {
     rivals.push_back({other, teamPower(*other, defence(*other))});
   }
   if (rivals.empty()) return;
-  int own = teamPower(player_, bestTeam(player_)), strongest = std::ranges::max(rivals, {}, &Rival::power).power;
-  auto wanted = [&](int difficulty) { return own * (0.45 + 0.15 * difficulty + 0.008 * state.level()); };
+  int strongest = std::ranges::max(rivals, {}, &Rival::power).power;
+  auto wanted = [&](int difficulty) { return 6000 * std::pow(1.05, state.level()) * (0.7 + 0.15 * difficulty); };
   std::vector<Rival> chosen;
   for (int difficulty = 0; difficulty < 3 && !rivals.empty(); ++difficulty) {
     auto nearest = std::ranges::min_element(

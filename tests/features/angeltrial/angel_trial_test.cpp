@@ -92,8 +92,8 @@ TEST_F(AngelTrialTest, WhoHasNotFoughtYetCanBeRoused) {
 }
 
 TEST_F(AngelTrialTest, AFightIsChosenWonAndCarriedOn) {
-  openAt(1);
-  tapFloor(1);
+  openAt(21);
+  tapFloor(21);
   step("tap btn_trial_fight_0");
   step("wait btn_one");
   play(1);
@@ -103,12 +103,12 @@ TEST_F(AngelTrialTest, AFightIsChosenWonAndCarriedOn) {
   step("wait returnBtn 300");
   play(4);
   step("tap returnBtn");
-  step("wait trial_floor_2 20");
-  EXPECT_EQ(g_angelTrain->level(), 2);
+  step("wait trial_floor_22 20");
+  EXPECT_EQ(g_angelTrain->level(), 22);
   EXPECT_EQ(g_angelTrain->state->stars(), 1);
   EXPECT_GT(g_angelTrain->state->points(), 0);
   play(8);  // up the ladder; the next line-up begins with what is left
-  tapFloor(2);
+  tapFloor(22);
   step("tap btn_trial_fight_0");
   step("wait btn_one");
   auto& units = g_angelTrain->myHeroLeftUnits->units();
@@ -270,6 +270,16 @@ TEST_F(AngelTrialTest, HarderIsStronger) {
     ASSERT_EQ(enemies.size(), 3);
     for (int i = 0; i < 2; ++i) EXPECT_GT(enemies[i + 1].team().fightability(), enemies[i].team().fightability());
   }
+}
+
+TEST_F(AngelTrialTest, WhoHasGrownComesHigher) {
+  auto strength = [&](const char* name) {
+    server::AngelTrial trial(*server_, *server_->players().findByName(name));
+    trial.begin();
+    trial.state.set_level(21);
+    return double(trial.arrive().enemies(1).team().fightability());
+  };
+  EXPECT_NEAR(strength("max") / strength("mid"), 1, 0.1);
 }
 
 TEST_F(AngelTrialTest, BlessingsAddUpByWhatTheyStrengthen) {
