@@ -4,7 +4,7 @@
 
 namespace zaro::server {
 
-enum class Doubled { Campaign = 1, Elite, AngelTrial, Trials };
+enum class Doubled { Campaign = 1, Elite, AngelTrial, HeroTrials };
 
 inline proto::Period doubleDay(GameServer& server, Doubled what) {  // today, or the next one
   Row row = server.row("double_reward_info", "entry", int(what));

@@ -94,7 +94,7 @@ void answerCampaign(GameServer& server) {
     *record.mutable_common_double_switch() = doubleDay(server, Doubled::Campaign);
     *record.mutable_elite_double_switch() = doubleDay(server, Doubled::Elite);
     *record.mutable_angel_double_switch() = doubleDay(server, Doubled::AngelTrial);
-    *record.mutable_hero_double_switch() = doubleDay(server, Doubled::Trials);
+    *record.mutable_hero_double_switch() = doubleDay(server, Doubled::HeroTrials);
   };
   server.onLogin(tellDoubleDays);
   server.onNewDay(tellDoubleDays);

@@ -30,6 +30,11 @@ int starsOf(Player& player, const google::protobuf::RepeatedField<int32_t>& hero
   return stars;
 }
 
+double titleBonus(GameServer& server, Player& player) {
+  return nobleAmount(server.table("nobility_level_info"), kNobleTrialGold, player.info().nobility_level(),
+                     player.info().vip());
+}
+
 // --- hero trials, by vocation
 
 // Where the state keeps a trial's vocation: it is empty when a day begins, which may happen during a fight.
@@ -68,50 +73,49 @@ void answerTrials(GameServer& server) {
         return 0;
       });
 
-  onResult<GoldTrailsOutReq, GoldTrailsOutRes>(server, [&](Session& session, const GoldTrailsOutReq& request,
-                                                           GoldTrailsOutRes& reply) {
-    Player& player = *session.player;
-    if (!comesFrom(player, kGoldTrial, request.level())) return status::kFightRefused;
-    Row stage = server.row("stage_info", "entry", request.level());
-    auto damage = goldTrialDamage(server, player, stage, request.ops());
-    if (!damage) return status::kFightRefused;
-    int64_t gold = GoldTrialRates(server.tables(), player.info().level()).of(*damage).gold;
-    double bonus =
-        starsOf(player, request.heroes(), request.angel()) * toNumber(server.text("GOLD_TRAILS_STAR_GOLD_RATE"));
-    auto& total = *player.record().mutable_gold_trails();
-    total.set_damage(total.damage() + *damage);
-    player.record().mutable_stats()->set_gold_trails_times(player.record().stats().gold_trails_times() + 1);
-    player.info().set_gold_trails_cooldown(server.now());
-    reply.set_damage(*damage);
-    reply.set_gold(gold);
-    // What comes on top of the damage's worth is told as one sum.
-    reply.set_addition_gold(int64_t(std::ceil(double(gold) * bonus)) + (isDoubled(server, Doubled::Trials) ? gold : 0));
-    reply.set_all_damage(total.damage());
-    reply.set_used(player.record().stats().gold_trails_times());
-    player.give(COST_COIN_TYPE, reply.gold() + reply.addition_gold());
-    player.did(Deed::Trial);
-    return 0;
-  });
+  onResult<GoldTrailsOutReq, GoldTrailsOutRes>(
+      server, [&](Session& session, const GoldTrailsOutReq& request, GoldTrailsOutRes& reply) {
+        Player& player = *session.player;
+        if (!comesFrom(player, kGoldTrial, request.level())) return status::kFightRefused;
+        Row stage = server.row("stage_info", "entry", request.level());
+        auto damage = goldTrialDamage(server, player, stage, request.ops());
+        if (!damage) return status::kFightRefused;
+        int64_t gold = GoldTrialRates(server.tables(), player.info().level()).of(*damage).gold;
+        double bonus =
+            starsOf(player, request.heroes(), request.angel()) * toNumber(server.text("GOLD_TRAILS_STAR_GOLD_RATE")) +
+            titleBonus(server, player);
+        auto& total = *player.record().mutable_gold_trails();
+        total.set_damage(total.damage() + *damage);
+        player.record().mutable_stats()->set_gold_trails_times(player.record().stats().gold_trails_times() + 1);
+        player.info().set_gold_trails_cooldown(server.now());
+        reply.set_damage(*damage);
+        reply.set_gold(gold);
+        reply.set_addition_gold(int64_t(std::ceil(double(gold) * bonus)));
+        reply.set_all_damage(total.damage());
+        reply.set_used(player.record().stats().gold_trails_times());
+        player.give(COST_COIN_TYPE, reply.gold() + reply.addition_gold());
+        player.did(Deed::Trial);
+        return 0;
+      });
 
-  server.on<GoldTrailsPrizeReq, GoldTrailsPrizeRes>([&](Session& session, const GoldTrailsPrizeReq& request,
-                                                        GoldTrailsPrizeRes& reply) {
-    auto& total = *session.player->record().mutable_gold_trails();
-    RowList prizes = server.table("gold_trails_prize_info");
-    std::stable_sort(prizes.begin(), prizes.end(),
-                     [](auto& a, auto& b) { return a.integer("damage") < b.integer("damage"); });
-    int index = request.index();
-    if (index < 0 || size_t(index) >= prizes.size()) return status::kNotFound;
-    if (total.prize() >> index & 1) return status::kAlreadyDone;
-    if (total.damage() < prizes[size_t(index)].integer("damage")) return status::kNotReached;
-    total.set_prize(total.prize() | 1 << index);
-    auto& info = session.player->info();
-    double more = nobleAmount(server.table("nobility_level_info"), kNobleTrialGold, info.nobility_level(), info.vip());
-    int64_t gold = prizes[size_t(index)].integer("gold");
-    session.player->give(COST_COIN_TYPE, gold + int64_t(double(gold) * more));
-    reply.set_prize(total.prize());
-    reply.set_index(index);
-    return 0;
-  });
+  server.on<GoldTrailsPrizeReq, GoldTrailsPrizeRes>(
+      [&](Session& session, const GoldTrailsPrizeReq& request, GoldTrailsPrizeRes& reply) {
+        auto& total = *session.player->record().mutable_gold_trails();
+        RowList prizes = server.table("gold_trails_prize_info");
+        std::stable_sort(prizes.begin(), prizes.end(),
+                         [](auto& a, auto& b) { return a.integer("damage") < b.integer("damage"); });
+        int index = request.index();
+        if (index < 0 || size_t(index) >= prizes.size()) return status::kNotFound;
+        if (total.prize() >> index & 1) return status::kAlreadyDone;
+        if (total.damage() < prizes[size_t(index)].integer("damage")) return status::kNotReached;
+        total.set_prize(total.prize() | 1 << index);
+        double more = titleBonus(server, *session.player);
+        int64_t gold = prizes[size_t(index)].integer("gold");
+        session.player->give(COST_COIN_TYPE, gold + int64_t(double(gold) * more));
+        reply.set_prize(total.prize());
+        reply.set_index(index);
+        return 0;
+      });
 
   server.on<HeroTrialsReq, HeroTrialsRes>([&](Session& session, const HeroTrialsReq&, HeroTrialsRes& reply) {
     tellTrials(session.player->state<HeroTrialState>(), reply);
@@ -151,7 +155,7 @@ void answerTrials(GameServer& server) {
           state.set_used(vocation, state.used(vocation) + 1);
           state.set_next(vocation, server.now() + server.variable("GOLD_TRAILS_COOLDOWN"));
           Drops prizes = rollDrop(server.tables(), trial.integer(drops[*stars]), server.random());
-          append(reply.mutable_prizes(), player.give(doubledToday(server, Doubled::Trials, prizes)));
+          append(reply.mutable_prizes(), player.give(doubledToday(server, Doubled::HeroTrials, prizes)));
           Row stage = server.row("stage_info", "entry", trial.integer("level_stage"));
           player.give(COST_COIN_TYPE, stage.integer("gold"));
           growTeam(player, stage, request.heroes(), request.angel());

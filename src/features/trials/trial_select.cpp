@@ -22,8 +22,7 @@ void TryTypeSelectUI::ctor(const OpenArgs& data) {
                                .entry = 1,
                                .name = getTxt("d00216"),
                                .picture = 2,
-                               .help = TryTypeHelpPanel::HELP_TYPE_CONIN_TRAIN,
-                               .doubled = GameMode::HeroTrial},  // on the same days
+                               .help = TryTypeHelpPanel::HELP_TYPE_CONIN_TRAIN},
                               {.function = FunctionType::HERO_TRY,
                                .entry = 2,
                                .name = getTxt("d00217"),

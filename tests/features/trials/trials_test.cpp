@@ -71,6 +71,17 @@ TEST_F(TrialsTest, TheGoldTrialPaysForDamageAndThenRests) {
   step("wait 4/5");
 }
 
+TEST_F(TrialsTest, StarsAndTitlesRaiseTheGoldOfATrial) {
+  login("max");
+  ASSERT_TRUE(g_functionType->openUIById(FunctionType::COIN_TRAIN_TYPE_1));
+  step("wait 5/5");
+  double gold = double(g_roleData->player.gold), title = g_roleData->getNiubilityCoinAddRate();
+  ASSERT_GT(title, 0);
+  fight("btn_challenge");
+  constexpr double kMost = 70700, kStars = 0.45;  // of a trial at level 80, and by thirty stars
+  EXPECT_NEAR((double(g_roleData->player.gold) - gold) / kMost, 1 + kStars + title, 1e-4);
+}
+
 TEST_F(TrialsTest, AHeroTrialIsOpenOnItsDaysAndPaysByStars) {
   login("mid");
   ASSERT_TRUE(g_functionType->openUIById(FunctionType::HERO_TRY));
