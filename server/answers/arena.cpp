@@ -130,12 +130,8 @@ struct OneTeam {
   }
 };
 
-// By letter, for the better of the player's ranks in the arenas that he has visited; one letter for all days since the
-// last.
-void payForRank(GameServer& server, Player& player) {
-  constexpr int64_t kDay = 86400, kMostDays = 30;
-  int64_t today = server.nextDay(), before = player.state<ArenaMemory>().paid_until();
-  player.state<ArenaMemory>().set_paid_until(today);
+// The better of the player's ranks in the arenas that he has visited.
+int64_t bestRank(GameServer& server, Player& player) {
   int64_t best = 0;
   auto count = [&](bool visited, const Order& order) {
     auto at = std::find(order.begin(), order.end(), player.id());
@@ -143,7 +139,16 @@ void payForRank(GameServer& server, Player& player) {
   };
   count(player.state<ArenaState>().best_rank(), server.players().world().state<ArenaOrder>().players());
   count(player.state<TopArenaState>().best_rank(), server.players().world().state<TopArenaOrder>().players());
-  Row prize = best ? bandOf(server.table("arena_daily_rank_prize_info"), best) : Row();
+  return best;
+}
+
+// By letter; one for all days since the last.
+void payForRank(GameServer& server, Player& player) {
+  constexpr int64_t kDay = 86400, kMostDays = 30;
+  ArenaMemory& memory = player.state<ArenaMemory>();
+  int64_t today = server.nextDay(), before = memory.paid_until();
+  memory.set_paid_until(today);
+  Row prize = memory.rank() ? bandOf(server.table("arena_daily_rank_prize_info"), memory.rank()) : Row();
   if (!prize) return;
   int64_t days = before ? std::clamp<int64_t>((today - before) / kDay, 1, kMostDays) : 1;
   Drops gifts = wholeDrop(server.tables(), prize.integer("drops"));
@@ -226,6 +231,7 @@ void answerArena(GameServer& server) {
 
   server.onFirstVisit([&](Player& player) { payForRank(server, player); });
   server.onNewDay([&](Player& player) {
+    player.state<ArenaMemory>().set_rank(bestRank(server, player));
     payForScore(server, player);
     ArenaState& state = player.state<ArenaState>();
     resetAttacks(state);

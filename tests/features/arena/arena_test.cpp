@@ -188,6 +188,23 @@ TEST_F(ArenaTest, TheNextDayBringsLettersForRankAndScore) {
   EXPECT_EQ((*g_arenaData)->score(), 0);
 }
 
+TEST_F(ArenaTest, WhoFallsAfterTheDayBeganIsPaidForTheRankThatHeHad) {
+  enter("mid");
+  change([&](server::Player& player) {
+    auto& order = *server_->players().world().state<proto::ArenaOrder>().mutable_players();
+    auto own = std::find(order.begin(), order.end(), player.id());
+    std::rotate(order.begin(), own, own + 1);
+    server_->beginDay(player);
+    std::rotate(order.begin(), order.begin() + 1, order.end());
+    player.state<proto::ArenaMemory>().clear_paid_until();
+    server_->visits(player);
+    constexpr int kFirstPrize = 500;
+    auto& letter = *player.state<proto::MailsRes>().mails().rbegin();
+    ASSERT_GT(letter.attachments_size(), 0);
+    EXPECT_EQ(letter.attachments(0).amount(), kFirstPrize);
+  });
+}
+
 TEST_F(ArenaTest, WhoAttacksCannotLeaveBeforeHeHasHeard) {
   enter("mid");
   step("tap arena_attack_1");
