@@ -8,6 +8,6 @@ inline constexpr int kSlotTaken = 329217;   // a training slot
 inline constexpr int kInTraining = 329218;  // a unit that trains already
 inline constexpr int kTrialReset = 329729;  // a new one has begun
 inline constexpr int kNotOpen = 1014;
-inline constexpr int kMercenaryGone = 1030;  // his owner has called him back
+inline constexpr int kMercenaryGone = 1031;  // his owner has called him back
 
 }  // namespace zaro::refusal

@@ -48,16 +48,18 @@ void answerProfile(GameServer& server) {
     return 0;
   });
 
-  server.on<SpecialAvatarsReq, SpecialAvatarsRes>([](Session&, const SpecialAvatarsReq&, SpecialAvatarsRes& reply) {
-    for (int avatar : {1, 2}) reply.add_avatars(avatar);
-    return 0;
-  });
+  // They come with a festival's greeting gift.
+  server.on<SpecialAvatarsReq, SpecialAvatarsRes>(
+      [](Session& session, const SpecialAvatarsReq&, SpecialAvatarsRes& reply) {
+        if (session.player->state<Account>().greeted())
+          for (int avatar : {1, 2}) reply.add_avatars(avatar);
+        return 0;
+      });
 
   server.on<ExchangePackageReq, ExchangePackageRes>(
       [](Session& session, const ExchangePackageReq& request, ExchangePackageRes& reply) {
         Account& account = session.player->state<Account>();
-        if (trim(request.code()) != kGiftCode) return status::kNotFound;
-        if (account.gift_taken()) return status::kAlreadyDone;
+        if (trim(request.code()) != kGiftCode || account.gift_taken()) return status::kBadGiftCode;
         account.set_gift_taken(true);
         append(reply.mutable_prizes(), session.player->give(Drops{makeDrop(COST_CASH_TYPE, 500)}));
         return 0;

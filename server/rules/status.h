@@ -34,5 +34,6 @@ inline constexpr int kBadRequest = 1026;
 inline constexpr int kTeamsMissing = 1027;  // not enough heroes and angels for the teams that an arena wants
 inline constexpr int kPacketEmpty = 1028;
 inline constexpr int kSeasonOver = 1029;
+inline constexpr int kBadGiftCode = 1030;
 
 }  // namespace zaro::server::status
