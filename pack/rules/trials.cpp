@@ -149,7 +149,8 @@ class Trials {
                     .gold = 300 + level * 50,
                     .xp = 60,
                     .chest = floor == 3 || floor == 6 || floor == 10,
-                    .drops = "smelt " + std::to_string(5 + chapter + 3 * std::max(0, chapter - 5)) + pieces};
+                    .drops = "smelt " + std::to_string(5 + chapter + 3 * std::max(0, chapter - 5)) + pieces +
+                             "; item 1400 1 ?0.3"};
         for (int i = 0; i < groups; ++i)
           stage.groups.push_back(party(stage.entry * 10 + i + 1, (chapter + floor + i) % 10 + 1, level,
                                        (1.05 + 0.03 * floor) * kLater[i], floor + i));
