@@ -354,11 +354,11 @@ class Maker {
   // What was said lately: in the world, and in the guilds of the ready players.
   void chat() {
     constexpr const char* everywhere[] = {"有人组队打塔吗？",       "新人求带，每天都在线",   "第七章的潮歌好难打啊……",
-                                          "今天的神秘商人卖什么？", "薇拉和艾达放一队真好用", "求收一个公会，15级了",
+                                          "今天的神秘商人卖什么？", "薇拉和艾达放一队真好用", "15级，求公会收留",
                                           "终于把朱岚召唤出来了！", "晨灯的灯芯到底是谁偷的", "竞技场又被打下来十名",
                                           "大家记得领晚间加餐",     "扫荡券攒到一百张了",     "谁有蚁狮沙坑的攻略？",
                                           "刚才那场差一点点就三星", "早安，各位冒险者"};
-    constexpr const char* guild[] = {"今天的捐献都做了吗？", "训练场有空位，快来", "晚上八点一起打首领",
+    constexpr const char* guild[] = {"今天的捐献都做了吗？", "宴会厅还有空位，快来", "晚上八点一起打首领",
                                      "欢迎新来的朋友！", "群岛的矿记得换人守"};
     std::vector<Player*> everybody;
     for (int64_t id : server_.players().all())

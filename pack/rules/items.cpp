@@ -141,7 +141,7 @@ void makeItems(const World& world, TableRows& tables) {
   for (auto& hero : world.heroes)
     addStone(tables, hero, 30, hero.integer("entry") == 313000 ? "10370,7" : "0,-1",
              hero.integer("entry") == 313000 ? "传奇商人" : "精英关卡");
-  for (auto& angel : world.angels) addStone(tables, angel, 40, "10090,4", "天使试炼商店");
+  for (auto& angel : world.angels) addStone(tables, angel, 40, "10090,4", "试炼商店");
 }
 
 }  // namespace zaro::pack

@@ -45,7 +45,7 @@ TEST_F(Promises, EveryVipLevelBringsWhatItSaysAndSaysWhatItBrings) {
     if (row("store_info", "entry", "2").integer("vip_buy_level") == level) brings.push_back("可召唤神秘商人进城");
     for (auto& slot : table("train_info"))
       if (level > 0 && slot.integer("vip_need") == level)
-        brings.push_back("可开放第" + slot.text("entry") + "个训练位");
+        brings.push_back(slot.text("level_need") + "级起可开放第" + slot.text("entry") + "个训练位");
     Row texts = row("vip_info", "entry", toText(int64_t(VipRow::Description)));
     EXPECT_THAT(split(texts.text(vipColumn(level)), "|"), testing::UnorderedElementsAreArray(brings))
         << "VIP " << level;

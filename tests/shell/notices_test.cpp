@@ -218,7 +218,7 @@ TEST_F(NoticesTest, ALevelThatComesMeanwhileIsToldAfterTheLast) {
 TEST_F(NoticesTest, ANewLevelTellsAllThatItOpens) {
   levelUp(14, 15);
   play(1);
-  for (const char* text : {"公会大厅", "英雄租借开放", "爵位"}) EXPECT_TRUE(shows(text)) << text;
+  for (const char* text : {"公会大厅", "英雄雇佣开放", "爵位"}) EXPECT_TRUE(shows(text)) << text;
 }
 
 // Each question brings a lost link back, and takes away what the player is asked meanwhile.

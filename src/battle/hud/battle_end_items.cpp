@@ -133,7 +133,7 @@ void BattleEndLoseTipItem::ctor(int pos, const std::string& title, const std::st
   addChild(
       createSprite(g_load_ui + "battle_end_lost_tip_" + std::to_string(pos) + ".png", width() / 2, height() / 2 - 5));
   add_txt(28, title, width() / 2, height() - 42, this, {.color = {255, 188, 81}});
-  add_txt(20, text, width() / 2, 38, this, {.color = C3_WHITE2, .maxWidth = width() - 30});
+  add_txt(20, text, width() / 2, 48, this, {.hAlign = HAlign::Center, .color = C3_WHITE2, .maxWidth = width() - 30});
 }
 
 }  // namespace zaro

@@ -16,7 +16,7 @@ void SociatyBattleSituationItem::ctor(const GuildShare& guild) {
                               {kSize.width, kSize.height - 4}, {0, 0}));
   int flag = std::clamp(guild.place, 1, 8);
   add_img(flagPicture(flag), "", 36, middle, this)->setScale(0.55f);
-  std::string name = guild.district.empty() ? guild.name : guild.name + "(" + guild.district + ")";
+  std::string name = guild.district.empty() ? guild.name : guild.name + "（" + guild.district + "）";
   add_txt(24, name, 72, middle, this,
           {.anchor = {0, 0.5f}, .color = getColorByCampsiteIndex(guild.place), .maxWidth = 186});
   auto bar = make<MMProcessBar>(g_load_ui + "sociatyBattle/situation/item_progressBg.png",

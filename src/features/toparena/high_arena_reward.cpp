@@ -29,18 +29,19 @@ void HighArenaReward::ctor() {
   };
   text(getTxt("f00244", top) + (arena > 0 ? "，" + getTxt("f00245", arena) : ""), 436, C3_ORANGE1);
   text(getTxt(topCounts ? "f00230" : "w10043") + getTxt("f00246"), 390, C3_WHITE2);
-  auto put = [&](const char* key, float y, const Ref<Node>& value) {
-    auto caption = text(getTxt(key), y);
+  auto put = [&](const std::string& words, float y, const Ref<Node>& value) {
+    auto caption = text(words, y);
     value->setAnchor(0, 0.5f);
     value->setPosition(left + caption->width() + 10, y);
     addChild(value);
   };
-  put("f00247", 334,
+  put(getTxt("f00247"), 334,
       make<MMRewardPanelRender>(int(bandValue("arena_daily_rank_prize_info", "drops", topCounts ? top : arena))));
   text(getTxt("f00244", top) + "，" + getTxt("f00248"), 278, C3_ORANGE1);
-  put("f00249", 230, make<ResIconNum>(COST_TOP_ARENA_TYPE, bandValue("toparena_rank_prize_info", "amount", top)));
+  put(getTxt("f00249"), 230,
+      make<ResIconNum>(COST_TOP_ARENA_TYPE, bandValue("toparena_rank_prize_info", "amount", top)));
   waiting_ = make<ResIconNum>(COST_TOP_ARENA_TYPE, 0);
-  put("f00250", 174, waiting_);
+  put(getTxt("f00250", g_dataManager->getVariableInt("TOP_ARENA_COIN_HOURS")), 174, waiting_);
   auto owned = make<CostNode>(COST_TOP_ARENA_TYPE);
   owned->setPosition(size.width - left - owned->width(), 151);
   addChild(owned);

@@ -168,7 +168,8 @@ TEST_F(ShopTest, WhoLacksGoldIsLedToWhereItIsSold) {
   while (goods(STORE_TYPE_NORMAL, slot).shopVo.integer("price_type") != COST_COIN_TYPE) ++slot;
   step("tap goods_" + std::to_string(slot));
   play(0.5f);
-  step("tap 购买金币");
+  step("tap btn_ok");
+  step("gone 金币不足");
   step("wait 点金");
   step("back");
   EXPECT_EQ(findShown("ADD_BTN_CLICK").size(), inTheBar);
