@@ -12,6 +12,7 @@ struct Node::TouchSetup {
   int priority = 0;
   bool enabled = true;
   bool swallow = true;
+  bool quick = false;    // made for quick taps: takes also those that were meant for what was there before
   bool covers = true;    // what comes to lie under it while a finger is down isn't clicked
   bool several = false;  // follows every finger that comes
   bool watches = false;  // hears of its finger to the end, also when a list above scrolls with it

@@ -10,9 +10,9 @@
 
 namespace zaro {
 
-constexpr float kTapWay = 40;     // a finger that went further has dragged something
-constexpr float kSamePlace = 50;  // so near to each other two taps are meant for the same
-constexpr int64_t kHaste = 400;   // milliseconds
+constexpr float kTapWay = 40;                  // a finger that went further has dragged something
+constexpr float kSamePlace = 50;               // so near to each other two taps are meant for the same
+constexpr int64_t kHaste = 400, kRead = 1000;  // milliseconds
 
 bool isWithin(const Node* node, const Node* outer) {
   while (node && node != outer) node = node->parent();
@@ -81,6 +81,10 @@ void TouchDispatcher::setSeveral(Node& node, bool several) {
 
 void TouchDispatcher::setWatching(Node& node, bool watches) {
   if (node.touch_) node.touch_->watches = watches;
+}
+
+void TouchDispatcher::setQuick(Node& node) {
+  if (node.touch_) node.touch_->quick = true;
 }
 
 void TouchDispatcher::setCovering(Node& node, bool covers) {
@@ -216,6 +220,13 @@ void TouchDispatcher::handle(int id, TouchPhase phase, Vec2 point) {
   for (auto& target : lifted.targets) send(target.get(), phase, point);
 }
 
+bool TouchDispatcher::isKnown(Node& node, const Finger& finger) {
+  if (!finger.isHasty || node.touch_->quick || contains(finger.clicked, &node)) return true;
+  int64_t now = engine().clock().millis();
+  if (unread_.node.get() != &node) unread_ = {Weak<Node>(&node), now};
+  return now - unread_.since >= kRead;  // who goes on tapping for so long wants it
+}
+
 // Something has come to lie over it since the finger came down.
 bool TouchDispatcher::isCovered(const Node& target, const Finger& finger, const std::vector<Candidate>& found) {
   bool covered = false;
@@ -231,8 +242,7 @@ void TouchDispatcher::lift(const Finger& finger) {
   std::vector<std::pair<Weak<Node>, TouchPhase>> ends;
   for (auto& target : finger.targets) {
     Node* node = target.get();
-    bool counts = node && node->isShown() && !(finger.isHasty && !contains(finger.clicked, node)) &&
-                  !isCovered(*node, finger, found);
+    bool counts = node && node->isShown() && isKnown(*node, finger) && !isCovered(*node, finger, found);
     ends.emplace_back(target, counts || !finger.isTap ? TouchPhase::Ended : TouchPhase::Lost);
   }
   if (finger.isTap)

@@ -40,6 +40,7 @@ class TouchDispatcher {
   static void setPriority(Node& node, int priority);
   static void setSeveral(Node& node, bool several);
   static void setWatching(Node& node, bool watches);
+  static void setQuick(Node& node);                    // "tap to go on": a tap in haste counts, too
   static void setCovering(Node& node, bool covers);    // off: a click that it comes to lie over still counts
   std::vector<Vec2> pointsOn(const Node& node) const;  // of the fingers that it follows
 
@@ -68,6 +69,7 @@ class TouchDispatcher {
   void letGo(Node* node);
   void liftOthers(Node* node);
   void lift(const Finger& finger);
+  bool isKnown(Node& node, const Finger& finger);
   static bool isCovered(const Node& target, const Finger& finger, const std::vector<Candidate>& found);
 
   std::map<int, Finger> fingers_;
@@ -76,6 +78,10 @@ class TouchDispatcher {
     Vec2 place;
     int64_t until = 0;
   } lastTap_;
+  struct {
+    Weak<Node> node;
+    int64_t since = 0;
+  } unread_;  // what a hasty tap has met
   bool isHasty_ = false;
   int locks_ = 0;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/action.h"
+#include "engine/touch.h"
 #include "model/role_data.h"
 #include "qx/keypad_handler.h"
 #include "qx/node_effects.h"
@@ -31,6 +32,7 @@ void EntranceStage::build(const Newcomer& newcomer, std::function<void()> done) 
     if (phase == TouchPhase::Ended && mayLeave_) sendCardAway();
     return true;
   });
+  TouchDispatcher::setQuick(*this);
   auto ground = fullPicture(newcomer.ground);
   ground->setName("ground");
   addChild(ground);

@@ -81,11 +81,13 @@ TEST_F(TouchTest, ASecondTapClicksOnlyWhatTheFirstHasClicked) {
     bool quick, comes;  // is made for quick taps; brings another button to its place
     float wait, aside;
     int first, second;
+    bool goesOn = false;
   };
   constexpr Case cases[] = {
       {"a plus", true, false, 0.1f, 0, 2, 0},
       {"what the first tap has brought", true, true, 0.1f, 0, 1, 0},
       {"and not only in its middle", true, true, 0.1f, 30, 1, 0},
+      {"\"tap to go on\"", true, true, 0.1f, 0, 1, 1, true},
       {"somewhere else", true, true, 0.1f, 90, 1, 1},
       {"once it can have been read", true, true, 0.5f, 0, 1, 1},
       {"a button that pauses", false, false, 0.1f, 0, 1, 0},
@@ -99,7 +101,10 @@ TEST_F(TouchTest, ASecondTapClicksOnlyWhatTheFirstHasClicked) {
     if (it.quick) node->setCoolTime(0);
     node->onClick([&] {
       ++first;
-      if (it.comes) button(top(), 200, 200, &second)->setContentSize({300, 40});
+      if (!it.comes) return;
+      auto next = button(top(), 200, 200, &second);
+      next->setContentSize({300, 40});
+      if (it.goesOn) TouchDispatcher::setQuick(*next);
     });
     tap(200, 200);
     play(it.wait);
@@ -109,7 +114,7 @@ TEST_F(TouchTest, ASecondTapClicksOnlyWhatTheFirstHasClicked) {
   }
 }
 
-TEST_F(TouchTest, TapsThatGoOnClickNothingNewUntilTheyPause) {
+TEST_F(TouchTest, TapsThatGoOnClickNothingNewForASecond) {
   int before = 0, after = 0;
   auto node = button(top(), 200, 200, &before);
   node->onClick([&] {
@@ -118,7 +123,6 @@ TEST_F(TouchTest, TapsThatGoOnClickNothingNewUntilTheyPause) {
   });
   for (int i = 0; i < 5; ++i, play(0.3f)) tap(200, 200);
   EXPECT_EQ(after, 0);
-  play(0.2f);
   tap(200, 200);
   EXPECT_EQ(after, 1);
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/action.h"
+#include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/touch.h"
 #include "qx/keypad_handler.h"
@@ -66,7 +67,7 @@ void GuideOverlay::ctor() {
   touch_->setContentSize(g_gameManager->winSize);
   touch_->setTouchHandler(
       [this](TouchPhase phase, Vec2 point) {
-        if (phase == TouchPhase::Began && !engine().touches().isHasty()) onTouch(point);
+        if (phase == TouchPhase::Began) onTouch(point);
         return true;
       },
       kBeforeAll);
@@ -113,6 +114,7 @@ void GuideOverlay::pointAt(Node* target, Vec2 offset, Size size, float angle, st
   offset_ = offset;
   place_ = point;
   hitBox_ = size;
+  pointedAt_ = engine().clock().millis();
   scheduleUpdate();
   tapped_ = nullptr;
   if (!pointer_) {
@@ -154,6 +156,8 @@ void GuideOverlay::onTouch(Vec2 point) {
   if (!tapped_) return;
   Vec2 away = point - place_;
   if (std::abs(away.x) >= hitBox_.width / 2 || std::abs(away.y) >= hitBox_.height / 2) return hint();
+  constexpr int64_t kRead = 1000;                                                              // milliseconds
+  if (engine().touches().isHasty() && engine().clock().millis() - pointedAt_ < kRead) return;  // meant what was there
   g_mediaManager->playEffect("GameCommonBtnClick");
   std::exchange(tapped_, nullptr)();
 }

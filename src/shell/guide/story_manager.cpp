@@ -5,6 +5,7 @@
 
 #include "base/text.h"
 #include "engine/action.h"
+#include "engine/touch.h"
 #include "services/game_manager.h"
 #include "services/layer_manager.h"
 #include "widgets/gui_creator.h"
@@ -32,6 +33,7 @@ class StoryPanel : public MMNode {
       if (phase == TouchPhase::Ended) hurry();
       return true;
     });
+    TouchDispatcher::setQuick(*touch);
     addChild(touch);
     heads_ = make<MMNode>();
     addChild(heads_);
