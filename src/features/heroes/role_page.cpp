@@ -18,7 +18,6 @@
 #include "widgets/dialog.h"
 #include "widgets/guide_points.h"
 #include "widgets/main_scene_role_box.h"
-#include "widgets/scroll_arrows.h"
 #include "widgets/side_tabs.h"
 
 namespace zaro {
@@ -28,7 +27,7 @@ constexpr Vec2 kCorner{466, 10}, kCard{276, 330};  // the window's lower left, t
 constexpr float kAway = 800;                       // how far up what isn't shown waits, above the tallest window
 static const std::string kFolder = g_load_ui + "zaro_rolePanelUI/";
 
-void RolePage::ctor(const Ref<ClientHero>& hero, View view, std::function<void(int)> turn) {
+void RolePage::ctor(const Ref<ClientHero>& hero, View view, const Ref<Node>& arrows) {
   setContentSize(kSize);
   roleCtr = make<RoleUICtr>(hero);
   before_ = {hero->star, hero->quality, hero->ability, hero->spells};
@@ -58,10 +57,7 @@ void RolePage::ctor(const Ref<ClientHero>& hero, View view, std::function<void(i
   equipListBtn->setOnClickHandlerWithSound([this] { swapEquipList(); });
   content_->addChild(equipListBtn, 2);
   addTabs();
-  if (turn) {
-    TurnArrows places{"ROLE_FORMER_BTN", "ROLE_LATER_BTN", 46, 1238, 340};
-    for (auto& arrow : addTurnArrows(*this, places, std::move(turn))) arrow->setZOrder(6);
-  }
+  addChild(arrows, 6);
   tabGroup->setSelectIndex(std::clamp(view.tab, 1, tabGroup->tabCount()));
   if (!tabGroup->getSelectIndex()) tabGroup->setSelectIndex(Equipment);
   if (view.list) swapEquipList(true);

@@ -19,8 +19,8 @@ class RolePage : public MMNode {
     int tab = Equipment;
     bool list = false;
   };
-  // `turn` leads to the hero before or behind him; there are no arrows without it.
-  void ctor(const Ref<ClientHero>& hero, View view, std::function<void(int by)> turn);
+  // The arrows to the heroes before and behind him stay the same ones, so that quick taps lead on and on.
+  void ctor(const Ref<ClientHero>& hero, View view, const Ref<Node>& arrows);
   const ClientHero& hero() const { return roleCtr->hero(); }
   View view() const { return {curTabIndex, listShown_}; }
 

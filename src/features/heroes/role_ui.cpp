@@ -7,6 +7,7 @@
 #include "services/lists.h"
 #include "shell/open/role_open.h"
 #include "widgets/guide_points.h"
+#include "widgets/scroll_arrows.h"
 
 namespace zaro {
 
@@ -19,16 +20,20 @@ void RoleUI::ctor(const OpenArgs& data) {
   if (order_.empty()) order_ = heroesInOrder();
   Ref<ClientHero> hero = open.hero ? open.hero : order_.empty() ? nullptr : order_.front();
   if (!hero) return;
+  if (!hero->cannot && order_.size() > 1) {
+    arrows_ = make<Node>();
+    TurnArrows places{"ROLE_FORMER_BTN", "ROLE_LATER_BTN", 46, 1238, 340};
+    for (auto& arrow : addTurnArrows(*arrows_, places, [this](int by) { step(by); })) arrow->setCoolTime(0);
+  }
   showHero(hero, {.tab = open.tab});
   g_newGuideManager->setCheckPoint(10220, childByName("baseUIBackBtn"), UI_ROLE, [this] { onCloseHandler(); });
   g_newGuideManager->check(11410);
 }
 
 void RoleUI::showHero(const Ref<ClientHero>& hero, RolePage::View view) {
+  if (arrows_) arrows_->removeFromParent(false);
   if (page_) page_->removeFromParent();
-  std::function<void(int)> turn;
-  if (!hero->cannot && order_.size() > 1) turn = [this](int by) { step(by); };
-  page_ = make<RolePage>(hero, view, turn);
+  page_ = make<RolePage>(hero, view, arrows_);
   float scale = std::min(1.f, width() / RolePage::kSize.width);  // narrower windows show it whole
   page_->setScale(scale);
   page_->setPosition((width() - RolePage::kSize.width * scale) / 2, (height() - RolePage::kSize.height * scale) / 4);

@@ -17,7 +17,8 @@ class RoleUI : public BaseUI {
   void step(int by);
 
   std::vector<Ref<ClientHero>> order_;  // as the arrows go through them
-  Ref<RolePage> page_;                  // in the middle of the window
+  Ref<Node> arrows_;
+  Ref<RolePage> page_;  // in the middle of the window
 };
 
 }  // namespace zaro

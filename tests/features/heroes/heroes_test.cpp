@@ -249,6 +249,15 @@ TEST_F(HeroesTest, TheArrowsLeadOnFromAHeroWhoWasSummonedFromTheLowerBlock) {
   EXPECT_TRUE(findShown(name).empty());
 }
 
+TEST_F(HeroesTest, QuickTapsOnAnArrowLeadOnAndOn) {
+  openHero();
+  for (int i = 0; i < 4; ++i) {
+    step("tap ROLE_LATER_BTN");
+    play(0.2f);
+  }
+  EXPECT_FALSE(findShown(RoleData::getHeroName(heroesInOrder()[4]->entry)).empty());
+}
+
 TEST_F(HeroesTest, ASummonedHeroEntersOnceAlthoughTheLinkBroke) {
   login("mid");
   g_systemEventManager->openUI(ROLE_LIST);
