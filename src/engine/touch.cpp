@@ -143,6 +143,7 @@ bool TouchDispatcher::catchGlide(int id, Node* touched, Vec2 point) {
 
 void TouchDispatcher::begin(int id, Vec2 point) {
   isHasty_ = engine().clock().millis() < lastTap_.until && (point - lastTap_.place).length() < kSamePlace;
+  if (!isHasty_) unread_.node = nullptr;
   fingers_[id] = {.start = point, .now = point, .clicked = lastTap_.clicked, .isHasty = isHasty_};
   auto found = candidates(point);
   if (!found.empty() && catchGlide(id, found.front().node.get(), point)) return;

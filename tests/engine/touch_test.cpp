@@ -114,6 +114,25 @@ TEST_F(TouchTest, ASecondTapClicksOnlyWhatTheFirstHasClicked) {
   }
 }
 
+TEST_F(TouchTest, WhatComesAgainMustBeReadAgain) {
+  int before = 0, after = 0;
+  auto later = button(top(), 200, 200, &after);
+  button(top(), 200, 200, &before)->onClick([&] {
+    ++before;
+    later->setVisible(true);
+  });
+  later->setZOrder(1);
+  for (int i = 0; i < 2; ++i) {
+    later->setVisible(false);
+    tap(200, 200);
+    play(0.2f);
+    tap(200, 200);
+    play(2);
+  }
+  EXPECT_EQ(before, 2);
+  EXPECT_EQ(after, 0);
+}
+
 TEST_F(TouchTest, TapsThatGoOnClickNothingNewForASecond) {
   int before = 0, after = 0;
   auto node = button(top(), 200, 200, &before);
