@@ -161,9 +161,6 @@ void SociatyMainSelectedBox::openDetailed(int viewerRole, std::function<void(Mem
     auto made = add_btn(g_load_ui + picture, name, x, kStrip / 2, strip.get(), getTxt(key), 24);
     made->setScale(0.86f);
     made->setOnClickHandlerWithSound([act, action] { act(action); });
-    made->setLocked(true);  // a second tap on the member meets what has slid under the finger
-    made->runAction(
-        act::sequence({act::delay(kSlide + 0.2f), act::call([made = made.get()] { made->setLocked(false); })}));
     x += 230;
   };
   if (viewerRole == proto::GUILD_PRESIDENT) {

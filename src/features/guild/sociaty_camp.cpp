@@ -164,6 +164,7 @@ void SociatyCampUI::ctor(const OpenArgs& data) {
   addEventListener(GUILD_CAMP_TOLD, this, &SociatyCampUI::updateSelf);
   addEventListener(GUILD_MERCENARIES_TOLD, this, &SociatyCampUI::updateHeros);
   tabs_->setSelectIndex(1);
+  schedule([] { g_guild->camp.ask({}, true); }, 60);  // their gold grows by the minute
 }
 
 void SociatyCampUI::select(int tab) {
