@@ -152,10 +152,10 @@ constexpr int kHours = 24;
 
 // What idle members earn in a day comes hour by hour.
 template <class World>
-static void earnUntil(GameServer& server, World& war, int hour) {
-  OwnStream others(server, war.day());
+static void earnUntil(World& war, int hour) {
+  std::mt19937 luck(uint32_t(war.day()));  // the same at every hour
   for (auto& merit : *war.mutable_merits()) {
-    int wholeDay = 20 + int(server.random()() % 80);
+    int wholeDay = 20 + int(luck() % 80);
     int more = merit.idle() ? wholeDay * hour / kHours - wholeDay * war.hour() / kHours : 0;
     merit.set_today(merit.today() + more);
     merit.set_season(merit.season() + more);
@@ -170,14 +170,14 @@ static World& worldOf(GameServer& server) {
   int hour = int((server.now() - server.today().begins()) / kHour);
   if (war.day() != server.nextDay()) {
     bool begun = war.day();
-    if (begun) earnUntil(server, war, kHours);
+    if (begun) earnUntil(war, kHours);
     war.set_day(server.nextDay()), war.set_hour(hour);
     if (begun) endDay(server, war), war.set_hour(0);
     if (war.season() && war.season() != seasonEnd(server)) endSeason(server, *war.mutable_merits(), prizesOf(war));
     war.set_season(seasonEnd(server));
     for (auto& merit : *war.mutable_merits()) merit.set_today(0);
   }
-  if (war.hour() < hour) earnUntil(server, war, hour);
+  if (war.hour() < hour) earnUntil(war, hour);
   return war;
 }
 WarWorld& warWorld(GameServer& server) { return worldOf<WarWorld>(server); }
