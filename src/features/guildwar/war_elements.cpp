@@ -84,6 +84,7 @@ void ConsortiaBattleElement::addName(const std::string& name, Color color, float
   auto plate = createScale9Sprite(g_load_ui + "wonderTabImg1.png", {20, 10, 20, 10}, {text->width() + 60, 40});
   nameLabel->addChild(plate);
   nameLabel->addChild(text);
+  nameTouched_ = text->boundingBox();
   if (!icon.empty()) {
     auto sign = createSprite(icon, -text->width() / 2 - 24, 4);
     sign->setScale(0.5f);
@@ -134,6 +135,11 @@ bool ConsortiaBattleElement::collicDisplay(Vec2 point) const {
   float margin = touchMargin();
   return at.x >= box.x - margin && at.x < box.x + box.width + margin && at.y >= box.y - margin &&
          at.y < box.y + box.height + margin;
+}
+
+bool ConsortiaBattleElement::isNameAt(Vec2 point) const {
+  return isVisible() && nameLabel && nameLabel->isVisible() &&
+         nameTouched_.contains((point - position() - nameLabel->position()) * (1 / nameLabel->scaleX()));
 }
 
 bool ConsortiaBattleElement::isBubbleAt(Vec2 point) const {

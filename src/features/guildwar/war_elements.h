@@ -23,6 +23,7 @@ class ConsortiaBattleElement : public MMNode {
   void setFocus(bool focused);           // pulses while it is chosen
   virtual Rect getElementRect() const;   // around its foot
   bool collicDisplay(Vec2 point) const;  // on the map
+  bool isNameAt(Vec2 point) const;
   bool isBubbleAt(Vec2 point) const;
   void onClick();
 
@@ -44,7 +45,7 @@ class ConsortiaBattleElement : public MMNode {
  private:
   Row model_;
   Ref<Node> bubble_, bubbleContent_;
-  Rect bubbleTouched_;
+  Rect nameTouched_, bubbleTouched_;
   std::vector<Ref<Node>> constant_;
   void grow(const Rect& by);
   Rect touched_;

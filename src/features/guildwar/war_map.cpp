@@ -181,9 +181,14 @@ ConsortiaBattleElement* WarMap::getBuildsAt(Vec2 window) const {
   auto isEvent = [](ConsortiaBattleElement* element) {
     return dynamic_cast<ConsortiaBattleEventEle*>(element) != nullptr;
   };
-  for (bool bubbles : {false, true}) {  // what floats hides nothing that stands below it
+  enum Part { Names, Areas, Bubbles };  // what floats hides nothing that stands below it
+  auto isAt = [&](ConsortiaBattleElement& element, Part part) {
+    if (part == Names && !isEvent(&element)) return element.isNameAt(point);
+    return part == Bubbles ? element.isBubbleAt(point) : element.collicDisplay(point);
+  };
+  for (Part part : {Names, Areas, Bubbles}) {
     for (auto& element : elements_) {
-      if (bubbles ? !element->isBubbleAt(point) : !element->collicDisplay(point)) continue;
+      if (!isAt(*element, part)) continue;
       bool event = isEvent(element.get()), former = isEvent(hit);
       if (!hit || (event && !former) || (event == former && element->y() < hit->y())) hit = element.get();
     }

@@ -51,6 +51,13 @@ TEST_F(SecondWarTest, AnAttackThatWasLeftGoesOnAtItsMineAndEndsForAnotherOnlyWhe
   step("wait btn_giveup");
 }
 
+TEST_F(SecondWarTest, AnIslandsNameLeadsToItAlsoBeforeAnother) {
+  enter(War::Second);
+  step("tap 450 285");
+  play(1);
+  EXPECT_EQ(findShown("赤帆珍珠湾").size(), 2u) << "on the sea and above the window";
+}
+
 TEST_F(SecondWarTest, TheCardsOfTheDefenceAnswerWhereTheyAre) {
   enter(War::Second, "max");
   step("tap btn_war_defence");
