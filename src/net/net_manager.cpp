@@ -304,7 +304,7 @@ void MMNetManager::receive(const WireFrame& frame) {
     if (frame.status != 0 && awaited && !options.ownErrors && display.floatText)
       display.floatText(g_dataManager->getErrorMessage(frame.status).content);
     shown = awaited || options.ownErrors;
-    inDoubt = frame.status != 0 && awaited && !options.safeToRepeat && !options.isLogin;
+    inDoubt = frame.status != 0 && awaited && (options.countsOnce || !options.safeToRepeat) && !options.isLogin;
     end(frame.request, frame.status == 0 ? message.get() : nullptr, {frame.status, false});
   }
   g_socketListener->onNetMessage(id, *message, frame.status, shown);

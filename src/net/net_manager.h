@@ -45,7 +45,7 @@ struct RequestFailure {
 struct RequestOptions {
   bool noWait = false;        // in the background: no waiting layer, no alert
   bool ownErrors = false;     // the asker shows refusals itself; else the status's text floats
-  bool safeToRepeat = false;  // a question that changes nothing: waits for the re-login and is asked again
+  bool safeToRepeat = false;  // changes nothing, or countsOnce: waits for the re-login and is asked again
   bool countsOnce = false;    // who asks again gets the same answer, and with it what the first one has brought
   bool isLogin = false;       // part of the login itself: goes out before the player is in
   int service = 0;            // of a message that travels on several: the one that is meant

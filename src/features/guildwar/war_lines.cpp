@@ -338,10 +338,12 @@ void GuildBattleResLine::onEnterFight() {
   request.set_mine(uiData.mine.mine_id);
   request.set_auto_(isFightAuto);
   auto off = btn_quick->hold();  // one kind of fight at a time
-  enterBy<proto::WarFightRes>(request, [this, off, automatic = isFightAuto](const proto::WarFightRes& reply) {
+  auto begin = [this, off, automatic = isFightAuto](const proto::WarFightRes& reply) {
     if (automatic) onAutoFight(reply);
     else EnterFight(fightOf(FightType::GUILD_SPARDA_MINE, reply));
-  });
+  };
+  // An automatic fight is fought although nobody hears of it. Ordered again after the new login it is the same one.
+  enterBy<proto::WarFightRes>(request, begin, {.safeToRepeat = isFightAuto, .countsOnce = true});
 }
 
 void GuildBattleResLine::onAutoFight(const proto::WarFightRes& begun) {

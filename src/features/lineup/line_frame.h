@@ -93,7 +93,8 @@ class LineFrame : public BaseUI, public LineEditor {
   // --- into the fight, or back
   std::shared_ptr<void> holdButtons();  // nobody begins another fight or leaves while one is asked for
   template <class Reply>
-  void enterBy(const Message& request, std::function<void(const Reply&)> done) {
+  void enterBy(const Message& request, std::function<void(const Reply&)> done,
+               RequestOptions options = {.countsOnce = true}) {
     dispatchEvent(LINE_BEGIN_ENTER_FIGHT);
     auto heard = [this, done = std::move(done), off = holdButtons()](const Reply& reply) {
       unheard_.heard();
@@ -103,7 +104,7 @@ class LineFrame : public BaseUI, public LineEditor {
       dispatchEvent(LINE_END_ENTER_FIGHT);
       if (failure.lost) unheard_.lost();
     };
-    spend<Reply>(*btn_fight, request, this, heard, failed, {.countsOnce = true});
+    spend<Reply>(*btn_fight, request, this, heard, failed, options);
   }
   void EnterFight(const FightInput& fight);
   void onRemove(bool startsFight = false);  // saves the line-up

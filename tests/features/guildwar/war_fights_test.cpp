@@ -108,6 +108,17 @@ TEST_F(WarFightsTest, AMineOfTheSecondWarIsFoughtByHandAndWatched) {
   EXPECT_EQ(g_RPGGame->sceneName(), SCENE_GUILD_BATTLE);
 }
 
+TEST_F(WarFightsTest, AnAutomaticFightIsToldThoughItsOrderWasNotAnswered) {
+  enter(War::Second);
+  openIslandOfOthers();
+  attackTeam();
+  play(1);
+  step("tap btn_one");
+  play(2);
+  loseAnswer([&] { step("tap btn_quick"); });
+  step("wait btn_go_on");
+}
+
 TEST_F(WarFightsTest, WhoDoesNotWaitForAnAutomaticFightIsInTheCity) {
   enter(War::Second);
   openIslandOfOthers();
