@@ -214,7 +214,7 @@ void GameResourcePanel::ctor() {
   clock_ = make<Node>();
   float y = g_gameManager->getRightTopPos().y - 42;
   float right = g_gameManager->getRightTopPos().x;
-  auto plate = createScale9Sprite(g_load_ui + "battle_info_bg.png", {20, 20, 20, 20}, {84, 38});
+  auto plate = createScale9Sprite(g_load_ui + "battle_info_bg.png", {20, 20, 20, 20}, {78, 38});
   plate->setPosition(right - 42, y);
   clock_->addChild(plate);
   hour_ = createMMLabel("", 22, {right - 62, y});
