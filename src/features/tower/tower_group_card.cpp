@@ -48,7 +48,7 @@ void NpcTowerMonstorTeam::ctor(int index, int npcGroupId, std::function<void()> 
 void NpcTowerMonstorTeam::addLineUp(const Row& group) {
   auto slot = [](bool taken, const Ref<MMPortrait>& portrait, float size) -> Ref<Node> {
     if (taken) portrait->setHeadFlap(-1);
-    Ref<Node> node = taken ? Ref<Node>(portrait) : Ref<Node>(createSprite(g_load_ui + "train_btn_add_hero.png"));
+    Ref<Node> node = taken ? Ref<Node>(portrait) : Ref<Node>(createSprite(g_load_ui + "itemBoxEmpty.png"));
     if (node->width() > 0) node->setScale(size / node->width());
     return node;
   };
