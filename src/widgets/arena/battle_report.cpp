@@ -62,6 +62,7 @@ void BattleReport::ctor(const std::vector<ReportEntry>& entries, std::function<v
     return make<BattleReportRender>(entry, index, [watch, index](MMSButton& button) { watch(index, button); });
   });
   addChild(list);
+  if (entries.empty()) add_txt(26, getTxt("arena_no_reports"), kSize.width / 2, kSize.height / 2, this);
 }
 
 void NewRankPanel::ctor(int64_t risen, int64_t rank, int costType, int64_t reward) {
