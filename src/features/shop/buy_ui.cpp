@@ -24,7 +24,7 @@ namespace zaro {
 EnergySale* g_energySale = nullptr;
 GoldSale* g_goldSale = nullptr;
 
-constexpr Size kWindow{480, 400};
+constexpr Size kWindow{450, 400};
 constexpr float kApart = 115;  // of the buttons, from the middle
 
 void BuyUI::ctor(const OpenArgs& data, const char* titleKey) {
@@ -284,16 +284,16 @@ void DigUI::showNextResult() {
 }
 
 void DigUI::addResult(const Result& result) {
-  constexpr Size box{430, 300}, row{388, 36};
+  constexpr Size box{424, 300}, row{388, 36};
   if (!list_) {  // the window makes room for it
     auto frame = createScale9Sprite(g_load_ui + "bg/group_bg.png", {60, 60, 60, 60}, box, {0, 0.5f});
-    frame->setPosition(kWindow.width + 6, kWindow.height / 2);
+    frame->setPosition(kWindow.width - 2, kWindow.height / 2);
     frame->setTouchHandler([](TouchPhase, Vec2) { return true; });
     addChild(frame, -101);
     list_ = createListView((box.width - row.width) / 2, 26, row.width, box.height - 52);
     list_->setCellSize(row);
     frame->addChild(list_);
-    constexpr float lessThanBetweenButtons = 50;  // none comes under the finger that taps the other
+    constexpr float lessThanBetweenButtons = 52;  // none comes under the finger that taps the other
     runAction(act::moveBy(0.3f, {-lessThanBetweenButtons, 0}));
   }
   auto picture = [](int type) {
