@@ -12,11 +12,9 @@ namespace zaro {
 constexpr int kLongestName = 16;
 
 void AccountPanel::open(Done done) {
-  Node& layer = *g_LayerManager->alertLayer;
+  Layer& layer = *g_LayerManager->alertLayer;
   if (Node* old = layer.childByName("AccountPanel")) old->removeFromParent();
-  auto panel = make<AccountPanel>(std::move(done));
-  panel->show(layer);
-  g_gameManager->toCenter(panel.get());
+  make<AccountPanel>(std::move(done))->show(layer, nullptr);
 }
 
 void AccountPanel::ctor(Done done) {

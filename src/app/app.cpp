@@ -137,6 +137,7 @@ App::~App() {
 
 void App::makeServices() {
   releaseListeners();
+  if (g_LayerManager) g_LayerManager->clear();  // what goes with a layer still uses the services
   services_ = nullptr;
   services_ = std::make_unique<Services>();
   g_lan->load("Language_" + g_config.CONFIG_LANAGUE);
@@ -222,10 +223,12 @@ void App::onTables(Tables tables) {
       g_sdkManager->setGameData(GameDatum::TablesInCache, g_config.IS_APP_PACK ? "true" : "false");
       break;
     case Tables::NoRoom:
-      return void(MMAlert::show(getTxt("no_room"),
-                                {.ok = [this] { engine().scheduler().nextFrame([this] { enterGame(); }); }}));
+      return void(MMAlert::show(
+          getTxt("no_room"),
+          {.ok = [this] { engine().scheduler().nextFrame([this] { enterGame(); }); }, .target = nullptr}));
     case Tables::Damaged:
-      return void(MMAlert::show(getTxt("c00314"), {.ok = [] { qx_eventManager->queueEvent(out_game_event, true); }}));
+      return void(MMAlert::show(getTxt("c00314"),
+                                {.ok = [] { qx_eventManager->queueEvent(out_game_event, true); }, .target = nullptr}));
   }
   g_roleData->festivalId = 0;
   g_groupInfo->resetNotification();

@@ -37,7 +37,7 @@ void DevelopmentStore::enterCustomerService() { openURL(g_config.GAME_URL + "ser
 void DevelopmentStore::showMessage(const std::string& text) { MMAlert::show(text); }
 
 void DevelopmentStore::exitSDK() {
-  MMAlert::show(getTxt("store_leave"), {.ok = [] { engine().quit(); }, .isCancel = true});
+  MMAlert::show(getTxt("store_leave"), {.ok = [] { engine().quit(); }, .isCancel = true, .target = nullptr});
 }
 
 void DevelopmentStore::answer(const std::string& account) const {

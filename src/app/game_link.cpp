@@ -121,14 +121,16 @@ void GameLink::askReconnect() {
     askLater_ = engine().scheduler().after(kLook, [this] { askReconnect(); });
     return;
   }
-  question_ = MMAlert::show(getTxt("c00152"), {.ok = [] { g_socketManager->autoConnect(); }, .isCancel = true});
+  question_ = MMAlert::show(getTxt("c00152"),
+                            {.ok = [] { g_socketManager->autoConnect(); }, .isCancel = true, .target = nullptr});
 }
 
 // Nothing more is sent.
 void GameLink::showErrorAlert() {
   g_socketManager->setRelogin({});
   g_socketManager->removeConnect(MMNetManager::SERVER_GAME);
-  MMAlert::show(getTxt("client_error"), {.ok = [] { qx_eventManager->queueEvent(comSdk_logoutCallback_event); }});
+  MMAlert::show(getTxt("client_error"),
+                {.ok = [] { qx_eventManager->queueEvent(comSdk_logoutCallback_event); }, .target = nullptr});
 }
 
 // --- the device

@@ -184,10 +184,8 @@ void GameLoginScene::choose(const GameServerInfo& server) {
 
 void GameLoginScene::showNotice() {
   if (notice_.empty() || options_.hurry) return startLogin();
-  auto go = [self = Weak<GameLoginScene>(this)] {
-    if (self) self->startLogin();
-  };
-  NoticePanel::open({.title = getTxt("c00119"), .okTitle = getTxt("c00031"), .ok = go}, notice_);
+  auto go = [this] { startLogin(); };
+  NoticePanel::open({.title = getTxt("c00119"), .okTitle = getTxt("c00031"), .ok = go, .target = this}, notice_);
 }
 
 void GameLoginScene::openServerPanel() {
@@ -238,11 +236,9 @@ void GameLoginScene::login() {
 
 void GameLoginScene::showClosedServer() {
   readOperatorFile("notice/$_close.txt", "2137", this, [this](const std::string& text) {
-    auto ok = [self = Weak<GameLoginScene>(this)] {
-      if (self) self->askServers();
-    };
+    auto ok = [this] { askServers(); };
     if (text.empty()) MMAlert::show(getTxt("f00160"), {.ok = ok, .target = this});
-    else NoticePanel::open({.title = getTxt("c00119"), .okTitle = getTxt("c00031"), .ok = ok}, text);
+    else NoticePanel::open({.title = getTxt("c00119"), .okTitle = getTxt("c00031"), .ok = ok, .target = this}, text);
   });
 }
 

@@ -144,7 +144,8 @@ void LoginSocketData::refuse(const std::string& why) {
 }
 
 void LoginSocketData::leave(const char* text, bool reset) {
-  MMAlert::show(getTxt(text), {.ok = [reset] { qx_eventManager->queueEvent(out_game_event, reset); }});
+  MMAlert::show(getTxt(text),
+                {.ok = [reset] { qx_eventManager->queueEvent(out_game_event, reset); }, .target = nullptr});
   finish(LoginEnd::Refused);
 }
 

@@ -2,17 +2,14 @@
 
 #include "base/text.h"
 #include "qx/keypad_handler.h"
-#include "services/game_manager.h"
-#include "services/layer_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_scroll_panel.h"
 
 namespace zaro {
 
 void NoticePanel::open(NoticeOptions options, const std::string& notice) {
-  auto panel = make<NoticePanel>(std::move(options), notice);
-  panel->show(*g_LayerManager->alertLayer);
-  g_gameManager->toCenter(panel.get());
+  Owner target = options.target;
+  make<NoticePanel>(std::move(options), notice)->show(*g_LayerManager->alertLayer, target);
 }
 
 void NoticePanel::ctor(NoticeOptions options, const std::string& notice) {

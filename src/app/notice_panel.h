@@ -14,6 +14,7 @@ struct NoticeOptions {
   std::function<void()> ok;
   std::string cancelTitle{};  // none: a single button
   std::function<void()> cancel{};
+  Owner target;  // who waits for the answer
 };
 
 class NoticePanel : public MMDialog {

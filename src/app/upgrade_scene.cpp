@@ -89,7 +89,8 @@ void UpgradeScene::offerUpdate(const Updater::Offer& offer) {
                        .okTitle = text("w00001"),
                        .ok = [this] { startUpdate(); },
                        .cancelTitle = text("w00002"),
-                       .cancel = [] { engine().quit(); }},
+                       .cancel = [] { engine().quit(); },
+                       .target = this},
                       notice);
   });
 }

@@ -232,7 +232,7 @@ void HeroWidgetsUI::ctor(const OpenArgs& data) {
        [=] {
          ClientAngel* own = g_roleData->getAngelByEntry(angel);
          if (own && own->called())
-           g_LayerManager->alertLayer->addChild(make<AngelUpstarAlert>(*own->serverInfo, *own->serverInfo));
+           g_LayerManager->alertLayer->addChild(make<AngelUpstarAlert>(*own->serverInfo, *own->serverInfo), nullptr);
        }},
       {"AngelMainUIPanel",
        [this] {

@@ -25,7 +25,7 @@ void CCSMessageBox::show(bool single, bool system) {
     if (!buttons_[which].empty()) childByName(buttons_[which])->setVisible((which == Ok) == single);
   setAnchor(0.5f, 0.5f);
   setPosition(g_gameManager->screenCenter());
-  (system ? g_LayerManager->msgLayer : g_LayerManager->alertLayer)->addChild(Ref<Node>(this));
+  (system ? g_LayerManager->msgLayer : g_LayerManager->alertLayer)->addChild(this, nullptr);
 }
 
 }  // namespace zaro

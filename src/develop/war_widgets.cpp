@@ -102,7 +102,7 @@ void WarWidgetsUI::ctor(const OpenArgs& data) {
   int angel = angels.empty() ? 0 : angels.front()->angel_entry;
   auto showResult = [heroes, angel] {
     g_LayerManager->alertLayer->addChild(
-        make<GuildBattleResResultPanel>(true, heroes, angel, DropList{{ITEM_TYPE, 70002, 5}}));
+        make<GuildBattleResResultPanel>(true, heroes, angel, DropList{{ITEM_TYPE, 70002, 5}}), nullptr);
   };
   show(make<SociatyBattleBossGuildItem>(1, showResult), {1000, 300}, 0.9f);
 }

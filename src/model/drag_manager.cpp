@@ -30,7 +30,7 @@ void DragManager::startDrag(const Ref<Node>& icon, Load load, const std::string&
   start_ = at;
   icon->setPosition(at);
   icon->removeFromParent(false);
-  g_LayerManager->dragLayer->addChild(icon);
+  g_LayerManager->dragLayer->addChild(icon, load_.sender.get());
 }
 
 void DragManager::updateDrag(Vec2 at) {

@@ -20,9 +20,28 @@ OpenBox::~OpenBox() {
   qx_eventManager->dispatchEvent(Alert_Box_Close);
 }
 
+void Layer::ctor() {
+  constexpr int kLast = 1000;  // whoever only moves to another place is there by then
+  MMNode::ctor();
+  scheduleUpdate(kLast);
+}
+
+void Layer::addChild(const Ref<Node>& node, const Owner& owner, int depth) {
+  owned_.push_back({node, owner});
+  Node::addChild(node, depth);
+}
+
+void Layer::update(float) {
+  for (auto& one : std::exchange(owned_, {})) {
+    if (!one.node || one.node->parent() != this) continue;
+    if (one.owner.hasLeft()) one.node->removeFromParent();
+    else owned_.push_back(one);
+  }
+}
+
 LayerManager::LayerManager() {
-  auto add = [this](Ref<MMNode>& layer, const char* name) {
-    layer = make<MMNode>();
+  auto add = [this](Ref<Layer>& layer, const char* name) {
+    layer = make<Layer>();
     layer->setName(name);
     engine().director().topNode().addChild(layer);
     all_.push_back(layer.get());
@@ -41,14 +60,14 @@ LayerManager::LayerManager() {
 }
 
 LayerManager::~LayerManager() {
-  for (MMNode* layer : all_) layer->removeFromParent();
+  for (Layer* layer : all_) layer->removeFromParent();
 }
 
 static bool showsAnything(const MMNode& layer, const Node* but = nullptr) {
   return std::ranges::any_of(layer.children(), [but](auto& node) { return node->isShown() && node.get() != but; });
 }
 
-bool LayerManager::isCovered(const Ref<MMNode>& layer, const Node* but) const {
+bool LayerManager::isCovered(const Ref<Layer>& layer, const Node* but) const {
   if (OpenBox::count() > 0 || !msgLayer->isVisible()) return true;
   for (auto& front : {msgLayer, waitLayer, storyLayer, dragLayer}) {
     if (front == layer) return false;

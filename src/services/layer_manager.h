@@ -1,5 +1,5 @@
 // The full-screen layers above every scene, from back to front. They survive scene changes; whatever covers the running
-// scene has its place on one of them.
+// scene has its place on one of them, and goes with whoever put it there.
 #pragma once
 #include <vector>
 
@@ -36,26 +36,55 @@ class OpenBox {
 inline constexpr Event<> Alert_Box_Show{"Alert_Box_Show"};
 inline constexpr Event<> Alert_Box_Close{"Alert_Box_Close"};
 
+// Who put something on a layer: a node on the display, or null where it stays until somebody takes it away.
+class Owner {
+ public:
+  Owner(const Node* node) : node_(node), isSomebody_(node) {}
+  bool hasLeft() const { return isSomebody_ && !(node_ && node_->isRunning()); }
+  bool isSame(const Owner& other) const { return node_ && node_.get() == other.node_.get(); }
+
+ private:
+  Weak<Node> node_;
+  bool isSomebody_;
+};
+
+class Layer : public MMNode {
+ public:
+  void ctor();
+  // When its owner leaves the display, so does the node, in the same frame.
+  void addChild(const Ref<Node>& node, const Owner& owner, int depth = 0);
+
+ protected:
+  void update(float seconds) override;
+
+ private:
+  struct Owned {
+    Weak<Node> node;
+    Owner owner;
+  };
+  std::vector<Owned> owned_;
+};
+
 class LayerManager {
  public:
   LayerManager();
   ~LayerManager();
 
-  Ref<MMNode> uiLayer;      // the open screens, their shade and the resource bar (shell/ui_layer.h)
-  Ref<MMNode> mainUILayer;  // the main screen's bars
-  Ref<MMNode> chatLayer;    // the chat room
-  Ref<MMNode> maskLayer;    // panels over a map
-  Ref<MMNode> dragLayer;    // what a finger carries, tips, rewards
-  Ref<MMNode> storyLayer;   // dialogues
-  Ref<MMNode> alertLayer;   // pop-up screens, alerts, float texts
-  Ref<MMNode> waitLayer;    // what takes every touch while the server is asked or something plays
-  Ref<MMNode> msgLayer;     // the guide, a new level
-  Ref<MMNode> loadingLayer;
-  Ref<MMNode> happyLandingLayer;  // announcements
+  Ref<Layer> uiLayer;      // the open screens, their shade and the resource bar (shell/ui_layer.h)
+  Ref<Layer> mainUILayer;  // the main screen's bars
+  Ref<Layer> chatLayer;    // the chat room
+  Ref<Layer> maskLayer;    // panels over a map
+  Ref<Layer> dragLayer;    // what a finger carries, tips, rewards
+  Ref<Layer> storyLayer;   // dialogues
+  Ref<Layer> alertLayer;   // pop-up screens, alerts, float texts
+  Ref<Layer> waitLayer;    // what takes every touch while the server is asked or something plays
+  Ref<Layer> msgLayer;     // the guide, a new level
+  Ref<Layer> loadingLayer;
+  Ref<Layer> happyLandingLayer;  // announcements
 
   // Whether something stands before what is on this layer and comes first: a box, rewards, a dialogue, the guide, the
   // waiting layer. `but` doesn't count.
-  bool isCovered(const Ref<MMNode>& layer, const Node* but = nullptr) const;
+  bool isCovered(const Ref<Layer>& layer, const Node* but = nullptr) const;
   bool isWaiting() const;  // the waiting layer does, for a moment
   // Guide and waiting layer stand back while a question is open.
   void setAsking(bool asking);
@@ -64,7 +93,7 @@ class LayerManager {
   void clear();     // all but the announcements, before the return to the updater
 
  private:
-  std::vector<MMNode*> all_;
+  std::vector<Layer*> all_;
 };
 
 extern LayerManager* g_LayerManager;

@@ -9,7 +9,7 @@
 namespace zaro {
 
 void ErrorAlertPanel::show(const std::string& text) {
-  g_LayerManager->alertLayer->addChild(make<ErrorAlertPanel>(text));
+  g_LayerManager->alertLayer->addChild(make<ErrorAlertPanel>(text), nullptr);
 }
 
 void ErrorAlertPanel::ctor(const std::string& text) {

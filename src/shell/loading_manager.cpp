@@ -29,7 +29,7 @@ void LoadingManager::ctor() {
   tipsTF_ = add_txt(28, "", middle, 64, this);
   scheduleUpdate();
   cover_.emplace();
-  g_LayerManager->loadingLayer->addChild(this);
+  g_LayerManager->loadingLayer->addChild(this, nullptr);
   onBackKey(this, [] { return true; });  // there is nothing to go back to yet
 }
 

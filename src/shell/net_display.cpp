@@ -19,7 +19,7 @@ NetDisplay makeNetDisplay() {
           },
       .alert =
           [](const std::string& text, std::function<void()> ok) {
-            return [box = Weak<MMAlert>(MMAlert::show(text, {.ok = std::move(ok)}))] {
+            return [box = Weak<MMAlert>(MMAlert::show(text, {.ok = std::move(ok), .target = nullptr}))] {
               if (box) box->clear();
             };
           },

@@ -24,7 +24,7 @@ static size_t rowsOf(const Label& names) { return size_t(std::ceil(names.height(
 
 Ref<MMPlayerUpgradePanel> MMPlayerUpgradePanel::show(const proto::LevelUpNtf& record) {
   auto panel = make<MMPlayerUpgradePanel>(record);
-  g_LayerManager->msgLayer->addChild(panel, LayerDepth::Panel);
+  g_LayerManager->msgLayer->addChild(panel, nullptr, LayerDepth::Panel);
   return panel;
 }
 

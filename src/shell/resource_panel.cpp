@@ -243,7 +243,7 @@ void GameResourcePanel::addEnergyTip() {
 
 // The tip lies in front of everything that surrounds the bar.
 void GameResourcePanel::onEnter() {
-  if (energyTip_) g_LayerManager->dragLayer->addChild(energyTip_);
+  if (energyTip_) g_LayerManager->dragLayer->addChild(energyTip_, this);
 }
 
 void GameResourcePanel::onExit() {

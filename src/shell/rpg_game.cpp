@@ -37,13 +37,13 @@ RPGGame::RPGGame() {
   g_RPGGame = this;
   uiLayer_ = make<M_UILayer>();
   uiLayer_->setName("M_UILayer");
-  g_LayerManager->uiLayer->addChild(uiLayer_);
+  g_LayerManager->uiLayer->addChild(uiLayer_, nullptr);
   g_uiLayer = uiLayer_.get();
   popups_ = make<AlertLayer>();
-  g_LayerManager->alertLayer->addChild(popups_);
+  g_LayerManager->alertLayer->addChild(popups_, nullptr);
   session_ = g_features->makeSession();
   announcements_ = make<HappyLandingLayer>();
-  g_LayerManager->happyLandingLayer->addChild(announcements_);
+  g_LayerManager->happyLandingLayer->addChild(announcements_, nullptr);
   qx_eventManager->addEventListener(FIGHT_ENTER, this, &RPGGame::onFightEnter);
   qx_eventManager->addEventListener(FIGHT_END, this, &RPGGame::onFightEnd);
 }
@@ -54,7 +54,7 @@ RPGGame::~RPGGame() {
 
 void RPGGame::start() {
   gameUI_ = g_features->makeMainScreen();
-  if (gameUI_) g_LayerManager->mainUILayer->addChild(gameUI_);
+  if (gameUI_) g_LayerManager->mainUILayer->addChild(gameUI_, nullptr);
   if (!g_guide->opensGame() && g_features->hasScene(SCENE_MAIN)) switchScene(SCENE_MAIN, {});
   else g_LayerManager->mainUILayer->setVisible(false);  // the guide opens the first scene
   if (g_config.SHOW_TEST_BTN)

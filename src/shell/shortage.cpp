@@ -18,7 +18,8 @@ static void offer(int function, const char* questionKey, const char* buttonKey, 
   MMAlert::show(getTxt(questionKey), {.ok = [function] { g_functionType->openUIById(function); },
                                       .isCancel = true,
                                       .okBtnStr = getTxt(buttonKey),
-                                      .cancelStr = getTxt("d00175")});
+                                      .cancelStr = getTxt("d00175"),
+                                      .target = nullptr});
 }
 
 bool canPay(int costType, int64_t price) {

@@ -23,7 +23,7 @@ void AlertManager::floatMsg(const std::string& text, Color color, std::optional<
   Vec2 at = position.value_or(g_gameManager->screenCenter() - Vec2{0, row * kRow});
   if (at.y < 10) at.y += g_gameManager->hWinHeight;
   auto label = createMMLabel(text, kRow, at, {.color = color});
-  g_LayerManager->alertLayer->addChild(label, LayerDepth::Words);
+  g_LayerManager->alertLayer->addChild(label, nullptr, LayerDepth::Words);
   label->runAction(act::sequence({act::delay(2), act::moveBy(0.4f, {0, 150}), act::removeSelf()}));
   // Its row is free again then, whatever became of the label.
   engine().scheduler().later(2.4f, [row] {
@@ -70,7 +70,7 @@ void AlertManager::next(Queue& queue) {
   auto show = std::move(queue.waiting.front());
   queue.waiting.pop_front();
   Ref<Label> label = show();
-  g_LayerManager->alertLayer->addChild(label, LayerDepth::Words);
+  g_LayerManager->alertLayer->addChild(label, nullptr, LayerDepth::Words);
   queue.turns = int(label->height() / kRow);
 }
 

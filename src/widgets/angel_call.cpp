@@ -59,7 +59,7 @@ void upstarAngel(int angelEntry, MMNode* owner, std::function<bool(int64_t)> pay
         request, owner,
         [before =
              *g_roleData->angelManager.getAngelByID(angelEntry)->serverInfo](const proto::UpgradeAngelStarRes& reply) {
-          g_LayerManager->alertLayer->addChild(make<AngelUpstarAlert>(before, reply.angel()));
+          g_LayerManager->alertLayer->addChild(make<AngelUpstarAlert>(before, reply.angel()), nullptr);
         });
   };
   MMAlert::show(getTxt("d00291", getShowNum(upstarPrice(*angel)), angel->info.text("name")),

@@ -3,7 +3,6 @@
 #include "engine/action.h"
 #include "qx/keypad_handler.h"
 #include "services/game_manager.h"
-#include "services/layer_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"
 
@@ -34,8 +33,18 @@ void MMDialog::ctor(Size size, const std::string& title, const DialogStyle& styl
 
 void MMDialog::show(Node& screen) {
   if (screen.width() > 0) setPosition(screen.width() / 2, screen.height() / 2);
-  else g_gameManager->toCenter(this);  // a layer over all screens
+  else g_gameManager->toCenter(this);
   screen.addChild(this, LayerDepth::Dialog);
+  growIn();
+}
+
+void MMDialog::show(Layer& layer, const Owner& owner) {
+  g_gameManager->toCenter(this);
+  layer.addChild(this, owner, LayerDepth::Dialog);
+  growIn();
+}
+
+void MMDialog::growIn() {
   float scale = this->scale();
   setScale(scale * 0.85f);
   runAction(act::ease(Ease::BackOut, act::scaleTo(0.2f, scale)));

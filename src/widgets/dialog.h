@@ -8,7 +8,7 @@
 #include <functional>
 #include <string>
 
-#include "qx/mm_node.h"
+#include "services/layer_manager.h"
 
 namespace zaro {
 
@@ -20,11 +20,15 @@ struct DialogStyle {
 class MMDialog : public MMNode {
  public:
   void ctor(Size size, const std::string& title = "", const DialogStyle& style = {});
-  void show(Node& screen);  // in its middle; or on a layer of services/layer_manager.h
+  void show(Node& screen);  // in its middle
+  void show(Layer& layer, const Owner& owner);
+  void show(Layer& layer) = delete;  // without an owner it would outlive its screen
   virtual void close();
   void onClosed(std::function<void()> handler) { closed_ = std::move(handler); }
 
  private:
+  void growIn();
+
   std::function<void()> closed_;
 };
 

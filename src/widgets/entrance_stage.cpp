@@ -234,7 +234,7 @@ void AngelSummonAlert::onExit() {
 }
 
 void playEntrance(const Ref<EntranceStage>& stage) {
-  g_LayerManager->alertLayer->addChild(stage, LayerDepth::Arrival);
+  g_LayerManager->alertLayer->addChild(stage, nullptr, LayerDepth::Arrival);
   stage->showHero();
 }
 

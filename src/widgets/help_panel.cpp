@@ -1,15 +1,12 @@
 #include "widgets/help_panel.h"
 
-#include "services/layer_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_scroll_panel.h"
 
 namespace zaro {
 
-Ref<HelpPanel> HelpPanel::open(const std::string& title, const std::string& text) {
-  auto panel = make<HelpPanel>(title, text);
-  panel->show(*g_LayerManager->dragLayer);
-  return panel;
+void HelpPanel::open(const std::string& title, const std::string& text, const Owner& owner) {
+  make<HelpPanel>(title, text)->show(*g_LayerManager->dragLayer, owner);
 }
 
 void HelpPanel::ctor(const std::string& title, const std::string& text, float footer) {

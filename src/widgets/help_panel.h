@@ -1,4 +1,4 @@
-// A titled box with a text to scroll: HelpPanel::open(getTxt("x01001"), getTxt("x01002")).
+// A titled box with a text to scroll: HelpPanel::open(getTxt("x01001"), getTxt("x01002"), this).
 #pragma once
 #include <string>
 
@@ -12,7 +12,7 @@ inline constexpr Event<> lead_page_last_cell_btn_click_event{"lead_page_last_cel
 
 class HelpPanel : public MMDialog {
  public:
-  static Ref<HelpPanel> open(const std::string& title, const std::string& text);  // over all screens
+  static void open(const std::string& title, const std::string& text, const Owner& owner);  // over all screens
 
   // `footer` leaves so much room below the text for what the caller adds.
   void ctor(const std::string& title, const std::string& text, float footer = 0);

@@ -18,18 +18,6 @@ static Ref<Node> shade(float opacity) {
   return rect;
 }
 
-// Hangs on a node and tells when that leaves the display.
-class Leash : public Node {
- public:
-  void ctor(std::function<void()> left) { left_ = std::move(left); }
-
- protected:
-  void onExit() override { left_(); }
-
- private:
-  std::function<void()> left_;
-};
-
 MMAlert* MMAlert::current() {
   if (!g_LayerManager) return nullptr;
   auto& all = g_LayerManager->alertLayer->children();
@@ -46,16 +34,16 @@ MMAlert* MMAlert::show(const std::string& text, AlertOptions options) {
 MMAlert* MMAlert::show(const Ref<Node>& content, AlertOptions options) {
   if (MMAlert* old = current(); old && !old->outlives(options)) old->removeFromParent();
   if (MMAlert* old = current()) old->setVisible(false);
+  Owner target = options.target;
   auto alert = make<MMAlert>(content, std::move(options));
   for (auto& said : std::vector(g_LayerManager->alertLayer->children()))  // to something else, before this question
     if (said->zOrder() == LayerDepth::Words) said->setZOrder(LayerDepth::Question);
-  g_LayerManager->alertLayer->addChild(alert, LayerDepth::Question);
+  g_LayerManager->alertLayer->addChild(alert, target, LayerDepth::Question);
   return alert.get();
 }
 
 void MMAlert::ctor(const Ref<Node>& content, AlertOptions options) {
   options_ = std::move(options);
-  target_ = options_.target;
   setTag(kAlertTag);
   setName("MMAlert");
   auto cover = shade(150);
@@ -100,13 +88,6 @@ void MMAlert::onEnter() {
     else if (!options_.ok) clear();
     return true;
   });
-  if (options_.target && (options_.ok || options_.cancel)) {
-    auto look = [this] {
-      if (isForsaken()) clear();  // nobody waits for the answer any more
-    };
-    leash_ = make<Leash>([this, look] { performWithDelay(look, 0); });  // or he only moves to another layer
-    options_.target->addChild(leash_);
-  }
   g_LayerManager->setAsking(options_.isGuide);  // else the hand points into it
   if (options_.isGuide) box_.emplace();
   else if (g_newGuideManager) g_newGuideManager->check(kOkStep);
@@ -114,12 +95,11 @@ void MMAlert::onEnter() {
 
 // However the box goes (answered, replaced, or with its layer), the guide and the message layer are free again.
 void MMAlert::onExit() {
-  if (leash_) std::exchange(leash_, nullptr)->removeFromParent();
   if (std::exchange(open_, false)) {
     box_.reset();
-    MMAlert* below = current();
+    MMAlert* below = current();  // and so on, down to one that somebody waits for
     if (!below) g_LayerManager->setAsking(false);
-    else if (below->isForsaken()) below->removeFromParent();  // and so on, down to one that somebody waits for
+    else if (below->options_.target.hasLeft()) below->removeFromParent();
     else below->setVisible(true);
   }
   MMNode::onExit();
@@ -127,10 +107,8 @@ void MMAlert::onExit() {
 
 bool MMAlert::outlives(const AlertOptions& next) const {
   bool isQuestion = options_.ok || options_.cancel;
-  return isQuestion && !isForsaken() && !(next.target && next.target == target_.get());
+  return isQuestion && !options_.target.hasLeft() && !next.target.isSame(options_.target);
 }
-
-bool MMAlert::isForsaken() const { return options_.target && !(target_ && target_->isRunning()); }
 
 void MMAlert::clear() { removeFromParent(); }
 
@@ -138,7 +116,7 @@ void MMAlert::clear() { removeFromParent(); }
 void MMAlert::close(const std::function<void()>& answer) {
   if (!open_) return;
   clear();
-  if (answer && !isForsaken()) answer();
+  if (answer && !options_.target.hasLeft()) answer();
 }
 
 // --- the waiting layer
@@ -154,7 +132,7 @@ void MMAloneLayer::ctor(float opacity) {
 
 Ref<MMAloneLayer> MMAloneLayer::create(float shade) {
   auto layer = make<MMAloneLayer>(shade);
-  g_LayerManager->waitLayer->addChild(layer);
+  g_LayerManager->waitLayer->addChild(layer, nullptr);
   return layer;
 }
 

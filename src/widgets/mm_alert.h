@@ -22,7 +22,7 @@ struct AlertOptions {
   bool showClose = false;               // with a close button in the corner
   HAlign alertAlign = HAlign::Center;
   bool emptyClose = false;  // a tap beside the buttons closes
-  Node* target = nullptr;   // when this goes, so does the box; neither ok nor cancel is called
+  Owner target;             // who asks: when he goes, so does the box, and neither ok nor cancel is called
 };
 
 // One is in view at a time. A question that waits for its answer comes back when the box that covers it has gone; a
@@ -30,7 +30,7 @@ struct AlertOptions {
 class MMAlert : public MMNode {
  public:
   static MMAlert* show(const std::string& text, AlertOptions options);
-  static MMAlert* show(const std::string& text) { return show(text, AlertOptions()); }
+  static MMAlert* show(const std::string& text) { return show(text, {.target = nullptr}); }
   // A node of the caller's, placed around the middle of the box.
   static MMAlert* show(const Ref<Node>& content, AlertOptions options);
   static MMAlert* current();
@@ -45,11 +45,8 @@ class MMAlert : public MMNode {
  private:
   void close(const std::function<void()>& answer);
   bool outlives(const AlertOptions& next) const;
-  bool isForsaken() const;  // who asked has gone
 
-  AlertOptions options_;
-  Weak<Node> target_;
-  Ref<Node> leash_;
+  AlertOptions options_{.target = nullptr};
   std::optional<OpenBox> box_;
   bool open_ = false;
 };

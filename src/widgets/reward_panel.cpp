@@ -51,7 +51,7 @@ int sphereOf(const DropRecord& drop) {
 Ref<MMDropRewardPanel> showRewards(const DropList& rewards, Node* owner, std::function<void()> closed) {
   auto panel = make<MMDropRewardPanel>(rewards);
   panel->onClosed(owner, std::move(closed));
-  g_LayerManager->dragLayer->addChild(panel, LayerDepth::Panel);
+  g_LayerManager->dragLayer->addChild(panel, nullptr, LayerDepth::Panel);
   return panel;
 }
 

@@ -333,10 +333,10 @@ TEST_F(LinkTest, ALineThatBreaksAtEachLoginIsTriedWithPauses) {
 
 TEST_F(LinkTest, NoOtherBoxKeepsAKickedPlayerInTheGame) {
   enter();
-  MMAlert::show("买吗", {.ok = [] {}});
+  MMAlert::show("买吗", {.ok = [] {}, .target = nullptr});
   server_->perform([&] { server_->sessionOf(g_roleData->player.id)->kick(1); });
   frame();
-  MMAlert::show("战斗结果发送失败", {.ok = [] {}});
+  MMAlert::show("战斗结果发送失败", {.ok = [] {}, .target = nullptr});
   play(2);
   EXPECT_EQ(g_RPGGame, nullptr);
   EXPECT_TRUE(isShown("c00234"));

@@ -237,6 +237,17 @@ TEST_F(StartTest, APatchIsOfferedAppliedAndUsed) {
   EXPECT_TRUE(isShown("再出发"));
 }
 
+TEST_F(StartTest, AQuestionMayStandThereWhenTheGameIsMadeAnew) {
+  start();
+  signIn("a");
+  step("back");
+  EXPECT_TRUE(isShown(getTxt("store_leave")));
+  qx_eventManager->queueEvent(out_game_event, true);
+  play(1);
+  EXPECT_FALSE(isShown(getTxt("store_leave")));
+  step("wait GameLoginBtn");
+}
+
 TEST_F(StartTest, APatchThatIsTakenBackLeavesNobodyOutside) {
   start();
   play(5);

@@ -28,7 +28,7 @@ class GuideTest : public GameTest, public EventTarget {
     node->setPosition(at);
     node->setTouchRect({-50, -50, 100, 100});
     node->setTouchHandler([](TouchPhase, Vec2) { return true; });
-    g_LayerManager->uiLayer->addChild(node);
+    g_LayerManager->uiLayer->addChild(node, nullptr);
     g_guide->setCheckPoint(step, node.get(), "test", [this, step] {
       clicked_.push_back(step);
       if (opens_) addTarget(std::exchange(opens_, 0), {800, 300});

@@ -21,6 +21,7 @@
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
 #include "widgets/alert_manager.h"
+#include "widgets/dialog.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
 #include "widgets/reward_panel.h"
@@ -50,7 +51,9 @@ TEST_F(NoticesTest, AnAnswerMayOpenTheNextAlert) {
   qx_eventManager->addEventListener<NoData>(Alert_Box_Show, this, [&](const NoData&) { ++open; });
   qx_eventManager->addEventListener<NoData>(Alert_Box_Close, this, [&](const NoData&) { --open; });
   MMAlert::show("第一");
-  MMAlert::show("代替", {.ok = [&] { MMAlert::show("第二", {.ok = [&] { ++confirmed; }, .isCancel = true}); }});
+  MMAlert::show(
+      "代替", {.ok = [&] { MMAlert::show("第二", {.ok = [&] { ++confirmed; }, .isCancel = true, .target = nullptr}); },
+               .target = nullptr});
   EXPECT_EQ(open, 1);
   EXPECT_FALSE(shows("第一"));
   play(0.1f);
@@ -77,7 +80,7 @@ TEST_F(NoticesTest, ACoveredQuestionComesBack) {
   int answers = 0;
   auto screen = make<MMNode>(), gone = make<MMNode>();
   for (auto& node : {screen, gone}) engine_->director().topNode().addChild(node);
-  MMAlert::show("还等着", {.ok = [&] { ++answers; }});
+  MMAlert::show("还等着", {.ok = [&] { ++answers; }, .target = nullptr});
   MMAlert::show("没人等了", {.ok = [&] { answers += 100; }, .target = gone.get()});
   MMAlert::show("同一个", {.ok = [&] { answers += 100; }, .target = screen.get()});
   MMAlert::show("再问一次", {.ok = [&] { answers += 10; }, .target = screen.get()});
@@ -93,14 +96,23 @@ TEST_F(NoticesTest, ACoveredQuestionComesBack) {
   EXPECT_TRUE(g_LayerManager->msgLayer->isVisible());
 }
 
-TEST_F(NoticesTest, AnAlertOfAScreenThatHasGoneCallsNobody) {
-  bool called = false;
+TEST_F(NoticesTest, WhatLiesOnALayerGoesWithItsOwner) {
   auto screen = make<MMNode>();
-  MMAlert::show("买吗", {.ok = [&] { called = true; }, .target = screen.get()});
-  screen = nullptr;
-  play(0.1f);
-  step("tap btn_ok");
-  EXPECT_FALSE(called);
+  Node& display = engine_->director().topNode();
+  display.addChild(screen);
+  make<MMDialog>(Size{400, 300}, "帮助")->show(*g_LayerManager->dragLayer, screen.get());
+  MMAlert::show("买吗", {.ok = [] { ADD_FAILURE() << "nobody waits for it"; }, .target = screen.get()});
+  screen->removeFromParent(false);
+  display.addChild(screen);  // he only moves
+  frame();
+  EXPECT_TRUE(shows("帮助") && shows("买吗"));
+  MMAlert* question = MMAlert::current();
+  auto* ok = question->childByName<MMSButton>("btn_ok");
+  screen->removeFromParent();
+  ok->click();  // in the same frame
+  frame();
+  EXPECT_FALSE(shows("帮助") || shows("买吗"));
+  EXPECT_TRUE(g_LayerManager->msgLayer->isVisible());
 }
 
 TEST_F(NoticesTest, AnnouncementsRunFromTheirStartToTheirEndInTurns) {

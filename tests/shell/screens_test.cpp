@@ -82,11 +82,12 @@ TEST_F(ScreensTest, TheBackKeyClosesWhatIsInFront) {
   open("A");
   open("B");
   make<MMDialog>(Size{400, 300}, "", DialogStyle{false, false})->show(*g_RPGGame->getFirstUI());
-  MMAlert::show("要走吗", {.isCancel = true, .cancel = [&] { ++cancelled; }});
+  MMAlert::show("要走吗", {.isCancel = true, .cancel = [&] { ++cancelled; }, .target = nullptr});
   step("back");
   EXPECT_EQ(cancelled, 1);
   EXPECT_EQ(MMAlert::current(), nullptr);
-  MMAlert::show("一次还是十次", {.isCancel = true, .cancel = [&] { ++cancelled; }, .showClose = true});
+  MMAlert::show("一次还是十次",
+                {.isCancel = true, .cancel = [&] { ++cancelled; }, .showClose = true, .target = nullptr});
   step("back");  // as the cross
   EXPECT_EQ(cancelled, 1);
   EXPECT_EQ(MMAlert::current(), nullptr);

@@ -225,7 +225,7 @@ TEST_F(WidgetGallery, HelpAndLists) {
   for (int i = 1; i <= 12; ++i) text += std::to_string(i) + ". 这是一条说明规则的文字，用来看看长文字的排版与滚动。\n";
   play(0.5f);
   save("list");
-  HelpPanel::open("玩法说明", text);
+  HelpPanel::open("玩法说明", text, nullptr);
   play(0.3f);
   save("help");
   g_LayerManager->dragLayer->removeAllChildren();

@@ -307,7 +307,7 @@ TEST_F(WidgetsTest, ATipLiesInFrontOfWhatItExplains) {
   for (auto& layer : {g_LayerManager->uiLayer, g_LayerManager->alertLayer, g_LayerManager->msgLayer}) {
     auto icon = make<MMDropItem>(DropRecord{COST_COIN_TYPE, 0, 5});
     icon->setPosition(600, 300);
-    layer->addChild(icon, LayerDepth::Arrival);
+    layer->addChild(icon, nullptr, LayerDepth::Arrival);
     touch(TouchPhase::Began, icon->worldRect().center());
     ASSERT_TRUE(g_tipsManager->tip());
     EXPECT_GT(depth(g_tipsManager->tip()), depth(icon.get())) << layer->name();

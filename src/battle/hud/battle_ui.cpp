@@ -3,6 +3,8 @@
 #include "battle/scene/battle_scene.h"
 #include "battle/scene/developer_switches.h"
 #include "engine/action.h"
+#include "engine/director.h"
+#include "engine/engine.h"
 #include "model/role_data.h"
 #include "qx/keypad_handler.h"
 #include "services/game_manager.h"
@@ -269,7 +271,7 @@ void BattlePauseLayer::ctor(std::function<void()> leave, std::function<void()> g
 
 void BattlePauseLayer::show() {
   setPosition(g_gameManager->screenCenter());
-  g_LayerManager->alertLayer->addChild(this);
+  g_LayerManager->alertLayer->addChild(this, engine().director().runningScene());
 }
 
 void BattlePauseLayer::hide() {

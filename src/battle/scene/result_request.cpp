@@ -43,7 +43,8 @@ void ResultRequest::onNoReply(const RequestFailure& failure) {
                                    end(Unanswered::GivenUp);
                                  },
                              .okBtnStr = getTxt("all10102"),
-                             .cancelStr = getTxt("all10103")});
+                             .cancelStr = getTxt("all10103"),
+                             .target = nullptr});
 }
 
 // The link is back before the player has answered.

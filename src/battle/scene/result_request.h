@@ -14,6 +14,7 @@ namespace zaro {
 class ResultRequest : public EventTarget {
  public:
   enum class Unanswered { Refused, GivenUp };
+  ~ResultRequest() { stop(); }
 
   // Exactly one of the two is called, unless it is stopped before.
   template <class Reply, class Request>

@@ -99,7 +99,7 @@ void AngelTrainFastBattleDialog::showAward(int64_t points, const proto::Angeltri
   award->layer = layer.get();
   Ref<AngelTrainFastBattleDialog> self(this);
   close();
-  g_LayerManager->dragLayer->addChild(layer);
+  g_LayerManager->dragLayer->addChild(layer, nullptr);
 }
 
 }  // namespace zaro

@@ -55,7 +55,7 @@ void ArtifactUI::addButtons() {
   add("artifact/challengeIcon", "btn_artifact_tower", {1212, 64}, kTowerStep,
       [] { g_functionType->openUIByIdNotCheck(FunctionType::NPC_TOWER); });
   add("train_type_select_helpBtn", "btn_artifact_rule", {1232, 640}, 0,
-      [] { HelpPanel::open(getTxt("x08010"), getTxt("x08011")); });
+      [this] { HelpPanel::open(getTxt("x08010"), getTxt("x08011"), this); });
 }
 
 void ArtifactUI::updateUI() {

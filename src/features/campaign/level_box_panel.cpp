@@ -38,17 +38,7 @@ void LevelBoxPanel::ctor() {
 }
 
 // Over the city's buttons, which stay beside the map.
-void LevelBoxPanel::openBoxes() {
-  auto window = make<LevelBoxAlert>();
-  window->show(*g_LayerManager->maskLayer);
-  g_gameManager->toCenter(window.get());
-  boxes_ = window;
-}
-
-void LevelBoxPanel::onExit() {
-  if (boxes_) boxes_->removeFromParent();
-  MMNode::onExit();
-}
+void LevelBoxPanel::openBoxes() { make<LevelBoxAlert>()->show(*g_LayerManager->maskLayer, this); }
 
 void LevelBoxPanel::updateBox() {
   bool elite = g_levelManager->mode == LevelManager::Mode_Elite;

@@ -10,9 +10,6 @@ class LevelBoxPanel : public MMNode {
  public:
   void ctor();
 
- protected:
-  void onExit() override;
-
  private:
   void openBoxes();
   void updateBox();
@@ -25,7 +22,6 @@ class LevelBoxPanel : public MMNode {
 
   Ref<MMSButton> box_, tickets_;
   Ref<Node> ring_;
-  Ref<Node> boxes_;  // their window, while it is open
   Ref<MMLabel> ticketNum_;
 };
 

@@ -120,7 +120,7 @@ void KFArenaUI::onSeason(const proto::BattlefieldSeasonPrizeQueryRes& season) {
   auto prizes = make<MMRewardPanelRender>(season.prizes());
   prizes->setPosition(-prizes->width() / 2, -20);
   text->addChild(prizes);
-  MMAlert::show(text, {.target = this});
+  MMAlert::show(text, {.target = nullptr});
 }
 
 void KFArenaUI::onHelpHandler() {

@@ -2,7 +2,6 @@
 
 #include "base/text.h"
 #include "services/language_manager.h"
-#include "services/layer_manager.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
@@ -38,8 +37,6 @@ void SociatyMainAnnouncementPanel::ctor(const std::string& announcement, std::fu
     onOk(text.empty() ? getTxt("x04021") : text);
   });
 }
-
-void SociatyMainAnnouncementPanel::show() { MMDialog::show(*g_LayerManager->alertLayer); }
 
 std::string SociatyMainAnnouncementPanel::toTextString(const std::string& text) {
   std::string plain;

@@ -7,7 +7,6 @@ namespace zaro {
 class SociatyMainAnnouncementPanel : public MMDialog {
  public:
   void ctor(const std::string& announcement, std::function<void(const std::string& text)> onOk);
-  void show();
 
   // The text without pictures such as emoji, which the game's font lacks.
   static std::string toTextString(const std::string& text);

@@ -189,7 +189,7 @@ NobilityNews::NobilityNews() {
 
 void NobilityNews::onNobilityUp(const proto::NobilityUpNtf& push) {
   Row before = nobilityLevel(push.oldlevel()), now = nobilityLevel(push.newlevel());
-  if (before && now) make<BanneretAdvancePanel>(before, now)->show(*g_LayerManager->msgLayer);
+  if (before && now) make<BanneretAdvancePanel>(before, now)->show(*g_LayerManager->msgLayer, nullptr);
 }
 
 void BanneretAdvancePanel::ctor(const Row& before, const Row& now) {

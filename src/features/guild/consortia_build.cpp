@@ -332,7 +332,7 @@ void ConsortiaBuildClipboard::onClick(Vec2 point) {
   if (!g_guild->isOfficer()) return;
   make<SociatyMainAnnouncementPanel>(said_.empty() ? getTxt("x04021") : said_, [this](const std::string& text) {
     changeAnnouncement(text);
-  })->show();
+  })->show(*g_LayerManager->alertLayer, this);
 }
 
 void ConsortiaBuildClipboard::changeAnnouncement(const std::string& text) {

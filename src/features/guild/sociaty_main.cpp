@@ -118,7 +118,7 @@ void SociatyMain::buildButtons() {
   });
   help_ = add_btn(g_load_ui + "btn/helpBtn.png", "btn_help", kLeft + 92, 536, this);
   help_->setScale(0.8f);
-  help_->setOnClickHandlerWithSound([] { HelpPanel::open(getTxt("w10001"), getTxt("w10017")); });
+  help_->setOnClickHandlerWithSound([this] { HelpPanel::open(getTxt("w10001"), getTxt("w10017"), this); });
   award_ = add_btn(g_load_ui + "sociaty_awards.png", "btn_awards", kWindow.width - 100, kWindow.height - 92, this);
   award_->setOnClickHandlerWithSound([this] { make<SociatyMainAwardPanel>()->show(*this); });
   auto_ = make<MMCheckBox>(

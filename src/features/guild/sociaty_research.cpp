@@ -200,13 +200,15 @@ void SociatyResearchDonatePopup::addDonation(Donation& donation, int type, float
   if (!isCooling()) return;
   auto tip = add_btn(g_load_ui + "btn/helpBtn.png", "btn_cooling", x + 136, 358, this);
   tip->setScale(0.7f);
-  tip->setOnClickHandlerWithSound(
-      [] { MMAlert::show(getTxt("ad0_alert_donateCoolTime"), {.alertAlign = HAlign::Left, .emptyClose = true}); });
+  tip->setOnClickHandlerWithSound([] {
+    MMAlert::show(getTxt("ad0_alert_donateCoolTime"),
+                  {.alertAlign = HAlign::Left, .emptyClose = true, .target = nullptr});
+  });
 }
 
 void SociatyResearchDonatePopup::ask(Donation& donation) {
   bool gold = donation.type == 1;
-  auto tell = [](const char* key) { MMAlert::show(getTxt(key), {.emptyClose = true}); };
+  auto tell = [](const char* key) { MMAlert::show(getTxt(key), {.emptyClose = true, .target = nullptr}); };
   if (g_roleData->player.getAssetNum(donation.currency) < donation.cost)
     return tell(gold ? "ad0_alert_goldNotEnough" : "ad0_alert_diamondNotEnough");
   if (left(donation) <= 0) return tell("ad0_alert_donateNoTimes");

@@ -1,6 +1,8 @@
 #include "features/guildwar/auto_result.h"
 
 #include "engine/action.h"
+#include "engine/director.h"
+#include "engine/engine.h"
 #include "features/guildwar/war_lines.h"
 #include "net/net_manager.h"
 #include "services/game_manager.h"
@@ -18,7 +20,7 @@
 namespace zaro {
 
 void GuildBattleResResult::show(const AutoFightOpen& fight) {
-  g_LayerManager->alertLayer->addChild(make<GuildBattleResResult>(fight));
+  g_LayerManager->alertLayer->addChild(make<GuildBattleResResult>(fight), engine().director().runningScene());
 }
 
 void GuildBattleResResult::ctor(const AutoFightOpen& fight) {

@@ -327,7 +327,7 @@ void IslandsChallengeUI::stopAttack(const char* why) {
   setVisibleBackBtn(true);
   showTeams(mine_.playerData.defender_teams());
   g_socketManager->sendMsg(proto::WarRetreatReq2(), {.noWait = true});
-  if (why) MMAlert::show(getTxt(why), {});
+  if (why) MMAlert::show(getTxt(why));
 }
 
 }  // namespace zaro

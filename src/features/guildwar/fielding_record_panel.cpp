@@ -1,6 +1,8 @@
 #include "features/guildwar/fielding_record_panel.h"
 
 #include "base/text.h"
+#include "engine/director.h"
+#include "engine/engine.h"
 #include "model/reward_name.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
@@ -89,9 +91,7 @@ class FieldingRecordRender : public MMNode {
     request.set_batch_id(batchId_);
     spend<proto::WarRecordPrizeRes>(*rewardBtn, request, this, [this](const proto::WarRecordPrizeRes& reply) {
       rewardBtn->removeFromParent();
-      auto panel = make<FieldingRewardPanel>(reply);
-      panel->show(*g_LayerManager->maskLayer);
-      g_gameManager->toCenter(panel.get());
+      make<FieldingRewardPanel>(reply)->show(*g_LayerManager->maskLayer, engine().director().runningScene());
     });
   }
 
@@ -120,10 +120,9 @@ class FieldingRecordRender : public MMNode {
 
 }  // namespace
 
-Ref<Node> FieldingRecordPanel::open(War war, const proto::WarRecordsRes& reply) {
+Ref<Node> FieldingRecordPanel::open(War war, const proto::WarRecordsRes& reply, const Owner& owner) {
   auto panel = make<FieldingRecordPanel>(war, reply);
-  panel->show(*g_LayerManager->maskLayer);
-  g_gameManager->toCenter(panel.get());
+  panel->show(*g_LayerManager->maskLayer, owner);
   return panel;
 }
 

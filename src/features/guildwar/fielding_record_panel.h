@@ -7,7 +7,7 @@ namespace zaro {
 
 class FieldingRecordPanel : public MMDialog {
  public:
-  static Ref<Node> open(War war, const proto::WarRecordsRes& reply);  // over the map
+  static Ref<Node> open(War war, const proto::WarRecordsRes& reply, const Owner& owner);  // over the map
   void ctor(War war, const proto::WarRecordsRes& reply);
 
  private:

@@ -98,10 +98,8 @@ Ref<Node> gatherEffect(const Row& kind) {
 
 std::string gatherReminder(int mine) { return "ISLANDS_GATHER_COMPLETE_" + toText(int64_t(mine)); }
 
-void IslandsSelectedGatherPanel::show(const proto::WarGathersRes& choices, int island) {
-  auto panel = make<IslandsSelectedGatherPanel>(choices, island);
-  panel->MMDialog::show(*g_LayerManager->dragLayer);
-  g_gameManager->toCenter(panel.get());
+void IslandsSelectedGatherPanel::show(const proto::WarGathersRes& choices, int island, const Owner& owner) {
+  make<IslandsSelectedGatherPanel>(choices, island)->MMDialog::show(*g_LayerManager->dragLayer, owner);
 }
 
 void IslandsSelectedGatherPanel::ctor(const proto::WarGathersRes& choices, int island) {

@@ -10,7 +10,7 @@ std::string gatherReminder(int mine);     // the key under which the device remi
 
 class IslandsSelectedGatherPanel : public MMDialog {
  public:
-  static void show(const proto::WarGathersRes& choices, int island);
+  static void show(const proto::WarGathersRes& choices, int island, const Owner& owner);
   void ctor(const proto::WarGathersRes& choices, int island);
 };
 

@@ -353,7 +353,7 @@ void IslandsUI::askGathers() {
   request.set_level(int(island_.model.integer("level")));
   spend<proto::WarGathersRes>(*free_, request, this, [this](const proto::WarGathersRes& reply) {
     if (!reply.minelist_size()) return g_alertManager->floatMsg(getTxt("w03009"));
-    IslandsSelectedGatherPanel::show(reply, int(island_.model.integer("entry")));
+    IslandsSelectedGatherPanel::show(reply, int(island_.model.integer("entry")), this);
   });
 }
 

@@ -5,7 +5,6 @@
 #include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
-#include "services/layer_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/help_panel.h"
 #include "widgets/masks.h"
@@ -20,15 +19,11 @@ constexpr float kDotStep = 38;
 
 static Weak<SocaityBattleLeadPanel> shown;
 
-void SocaityBattleLeadPanel::show(bool again) {
-  hide();
+void SocaityBattleLeadPanel::show(bool again, const Owner& owner) {
+  if (shown) shown->removeFromParent();
   auto panel = make<SocaityBattleLeadPanel>(again);
   shown = panel.get();
-  g_LayerManager->msgLayer->addChild(panel, LayerDepth::Dialog);
-}
-
-void SocaityBattleLeadPanel::hide() {
-  if (shown) shown->removeFromParent();
+  g_LayerManager->msgLayer->addChild(panel, owner, LayerDepth::Dialog);
 }
 
 void SocaityBattleLeadPanel::ctor(bool again) {

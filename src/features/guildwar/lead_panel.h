@@ -3,15 +3,14 @@
 #include <vector>
 
 #include "engine/sprite.h"
-#include "qx/mm_node.h"
+#include "services/layer_manager.h"
 
 namespace zaro {
 
 class SocaityBattleLeadPanel : public MMNode {
  public:
   // Over all screens. `again`: the player asked for it from the help.
-  static void show(bool again);
-  static void hide();  // with the scene that it explains
+  static void show(bool again, const Owner& owner);
   void ctor(bool again);
 
  private:

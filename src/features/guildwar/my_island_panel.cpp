@@ -72,9 +72,9 @@ void SociatyBattleMyIslandPanel::ctor(War war) {
   addEventListener(WAR_TOLD, this, &SociatyBattleMyIslandPanel::refresh);
 }
 
-void SociatyBattleMyIslandPanel::show(Node& parent) {
+void SociatyBattleMyIslandPanel::show(const Owner& scene) {
   setPosition(g_gameManager->getLeftBottomPos() + Vec2{-kWidth, 0});
-  parent.addChild(this);
+  g_LayerManager->maskLayer->addChild(this, scene);  // over the chat
   refresh();
 }
 
@@ -165,18 +165,13 @@ void SociatyBattleMyIslandPanel::onAttacked(const proto::WarAttackedNtf&) {
   refresh();
 }
 
-void SociatyBattleMyIslandPanel::onExit() {
-  if (records_) records_->removeFromParent();
-  MMNode::onExit();
-}
-
 void SociatyBattleMyIslandPanel::showRecords() {
   spend<proto::WarRecordsRes>(*btnShowRecord, proto::WarRecordsReq(), this,
                               [this](const proto::WarRecordsRes& reply) {
                                 if (war_ == War::Second)
                                   newRecords_ = false;  // the other war's server counts what waits there
                                 close();
-                                records_ = FieldingRecordPanel::open(war_, reply).get();
+                                records_ = FieldingRecordPanel::open(war_, reply, this);
                               },
                               {}, {.service = kindOf(war_).service});
 }
@@ -188,11 +183,10 @@ void SociatyBattleMyIslandPanel::showHelp() {
                             getTxt("ad1_watchVideo"), 22);
   again->setOnClickHandlerWithSound([this] {
     dispatchEvent(open_the_leadpageview_event);
-    SocaityBattleLeadPanel::show(true);
+    SocaityBattleLeadPanel::show(true, this);
   });
   help->addChild(again);
-  help->show(*g_LayerManager->dragLayer);
-  g_gameManager->toCenter(help.get());
+  help->show(*g_LayerManager->dragLayer, this);
 }
 
 }  // namespace zaro

@@ -2,6 +2,7 @@
 // them, and the war's help.
 #pragma once
 #include "features/guildwar/war_data.h"
+#include "services/layer_manager.h"
 #include "widgets/mm_button.h"
 
 namespace zaro {
@@ -17,15 +18,12 @@ inline constexpr Event<int> show_open_mine{"show_open_mine"};
 class SociatyBattleMyIslandPanel : public MMNode {
  public:
   void ctor(War war);
-  void show(Node& parent);  // closed, at the window's left edge
+  void show(const Owner& scene);  // closed, at the window's left edge
   void onTogglePanel();
   bool close();    // false when it isn't open
   void refresh();  // asks what the player holds now
   void showHelp();
   bool showsRecords() const { return records_ && records_->isShown(); }
-
- protected:
-  void onExit() override;
 
  private:
   using Rows = std::vector<std::function<Ref<Node>()>>;

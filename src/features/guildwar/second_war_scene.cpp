@@ -81,7 +81,7 @@ ConsortiaBattleElement* GuildBattleScene::checkContinueFight() {
   ConsortiaBattleElement* place = map->find(left.mine_island());
   auto tellEnd = [&left] {
     if (left.state() != proto::ATTACK_TIME_OVER && left.state() != proto::ATTACK_FIGHTS_USED) return;
-    MMAlert::show(getTxt(left.state() == proto::ATTACK_TIME_OVER ? "b00102" : "b00101"), {});
+    MMAlert::show(getTxt(left.state() == proto::ATTACK_TIME_OVER ? "b00102" : "b00101"));
     g_socketManager->sendMsg(proto::WarRetreatReq2(), {.noWait = true});
   };
   if (open_.fight) {

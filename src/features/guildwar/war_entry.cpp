@@ -142,7 +142,7 @@ void WarEntry::wait() {
         text->setText(getTxt("x05006") + std::string(size_t(dots), '.'));
       },
       1);
-  g_LayerManager->storyLayer->addChild(panel);
+  g_LayerManager->storyLayer->addChild(panel, nullptr);
   guildWarMaskPanel_ = panel;
   guildWarMaskDelay_ = engine().scheduler().after(kPatience, [this] {
     clearEnterGuildWarWait();

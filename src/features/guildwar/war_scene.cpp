@@ -44,7 +44,7 @@ void WarScene::build(WarMap::Zooms zooms) {
   uiLayer->addChild(back);
 
   myIslandPanel = make<SociatyBattleMyIslandPanel>(g_war->war);
-  myIslandPanel->show(*g_LayerManager->maskLayer);  // over the chat
+  myIslandPanel->show(this);
   qx_eventManager->addEventListener(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, this, &WarScene::onScreens);
   qx_eventManager->addEventListener(SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND, this, &WarScene::onShowIsland);
   qx_eventManager->addEventListener(show_open_mine, this, &WarScene::onOpenIsland);
@@ -59,8 +59,6 @@ void WarScene::build(WarMap::Zooms zooms) {
 
 void WarScene::onExit() {
   if (g_warEntry) g_warEntry->forget(war_);  // nobody tells what happens there now
-  myIslandPanel->removeFromParent();
-  SocaityBattleLeadPanel::hide();
   BasicScene::onExit();
 }
 
@@ -91,7 +89,7 @@ void WarScene::checkIntroduction() {
   auto& player = g_roleData->player;
   std::string key = "guild_war_guide_" + toText(player.district) + "_" + toText(player.id);
   if (engine().store().getString(key) == "1") return;
-  SocaityBattleLeadPanel::show(false);
+  SocaityBattleLeadPanel::show(false, this);
   engine().store().setString(key, "1");
   engine().store().flush();
 }

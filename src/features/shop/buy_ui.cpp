@@ -129,7 +129,7 @@ void BuyUI::floatGain(const std::string& text, int crit) {
     node->setScale(scale * 1.8f);
     node->runAction(
         act::sequence({act::scaleTo(0.03f, scale), act::delay(0.3f), act::moveBy(0.5f, {0, 100}), act::removeSelf()}));
-    g_LayerManager->alertLayer->addChild(node, LayerDepth::Words);
+    g_LayerManager->alertLayer->addChild(node, nullptr, LayerDepth::Words);
   };
   Vec2 middle = g_gameManager->screenCenter();
   rise(createMMLabel(text, 40, middle, {.color = C3_YELLOW_GOLD}), 1);

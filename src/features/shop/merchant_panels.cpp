@@ -27,7 +27,7 @@ void MerchantNews::announce(Merchant* const& merchant) {
   if (shown_) return;
   auto prompt = make<PromptLayer>(merchant);
   shown_ = prompt.get();
-  g_LayerManager->dragLayer->addChild(prompt, LayerDepth::News);
+  g_LayerManager->dragLayer->addChild(prompt, nullptr, LayerDepth::News);
 }
 
 // --- the announcement

@@ -157,8 +157,9 @@ void TrainUI::askToOpen(TrainCell& cell, MMSButton& button) {
   if (g_roleData->player.vip < g_dataManager->getRow("train_info", cell.entry(), "entry").integer("vip_need")) {
     if (g_roleData->isFunctionBlack(FunctionType::CHARGE_TYPE))
       return void(g_alertManager->popupMsg(getTxt("all10002")));
-    MMAlert::show(getTxt("m00303"),
-                  {.ok = [] { g_functionType->openUIById(FunctionType::CHARGE_TYPE); }, .isCancel = true});
+    MMAlert::show(
+        getTxt("m00303"),
+        {.ok = [] { g_functionType->openUIById(FunctionType::CHARGE_TYPE); }, .isCancel = true, .target = this});
     return;
   }
   Row first = cell.quality();

@@ -373,7 +373,7 @@ void Guide::playStartMovie(const Row& row) {
     if (isAt(idOf(row))) complete(row, false);
   });
   movie_ = movie.get();
-  g_LayerManager->msgLayer->addChild(movie, LayerDepth::Panel);
+  g_LayerManager->msgLayer->addChild(movie, nullptr, LayerDepth::Panel);
 }
 
 void Guide::playStory(const Row& row) {
@@ -410,7 +410,7 @@ void Guide::pointAt(const Row& row) {
   ++shows_[shown_];
   if (!overlay_) {
     auto overlay = make<GuideOverlay>();
-    g_LayerManager->msgLayer->addChild(overlay);
+    g_LayerManager->msgLayer->addChild(overlay, nullptr);
     overlay_ = overlay;
     overlay->setVisible(OpenBox::count() == 0);
   }

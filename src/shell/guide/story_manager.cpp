@@ -177,7 +177,7 @@ void StoryManager::show(std::vector<TalkRow> talks, std::function<void()> onDone
     storyPlayerOver();
   });
   panel_ = Ref<Node>(panel);
-  g_LayerManager->storyLayer->addChild(panel);
+  g_LayerManager->storyLayer->addChild(panel, nullptr);
 }
 
 void StoryManager::storyPlayerOver() {

@@ -287,7 +287,7 @@ TEST_F(StageTest, TheSourcesOfAnItemLeadToTheStagesThatCanBePlayed) {
     return 0;
   };
   auto sources = make<ItemSourceList>(Size{340, 400});
-  g_LayerManager->uiLayer->addChild(sources);
+  g_LayerManager->uiLayer->addChild(sources, nullptr);
   auto show = [&](int item) {
     sources->showItem(item);
     play(0.5f);

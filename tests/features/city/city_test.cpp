@@ -163,7 +163,7 @@ TEST_F(CityTest, WhatOthersSayIsReadInTheCity) {
 TEST_F(CityTest, AFigureStandsStillAgainAfterWhatATapMadeItDo) {
   login("mid");
   auto figure = make<MainSceneRoleBox>(FigureKind::Hero, "100000");
-  g_LayerManager->uiLayer->addChild(figure);
+  g_LayerManager->uiLayer->addChild(figure, nullptr);
   play(1);
   for (const char* action : {ActionType::MOVE, ActionType::ATTACK, ActionType::FIDLE}) {
     figure->playUserAction(action);

@@ -105,7 +105,7 @@ TEST_F(LineUpTest, AHiredHeroTakesTheHireButtonsPlace) {
     using LineFrameHireGuild::selectedCompleteFun;
   };
   auto line = make<HireLine>();
-  g_LayerManager->uiLayer->addChild(line);
+  g_LayerManager->uiLayer->addChild(line, nullptr);
   play(1.5f);
   auto soldier = make<LineUnit>();
   soldier->entry = g_roleData->heroes.front()->entry, soldier->hire = true, soldier->renter_id = 7;

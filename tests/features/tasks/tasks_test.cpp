@@ -100,7 +100,7 @@ TEST_F(TasksTest, AnOpenTaskLeadsToItsFeatureAndBack) {
 
 TEST_F(TasksTest, HintsComeOneAfterTheOtherAndWaitForOpenBoxes) {
   login("mid");
-  g_LayerManager->alertLayer->addChild(make<TaskUpdateHint>());
+  g_LayerManager->alertLayer->addChild(make<TaskUpdateHint>(), nullptr);
   auto change = [](int entry) { qx_eventManager->dispatchEvent(INFO_TASK_CHANGE, {.entry = entry}); };
   std::optional<OpenBox> box(std::in_place);
   int first = getTaskRows(TaskCatalog::Achievement)[0].entry;

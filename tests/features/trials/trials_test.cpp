@@ -169,7 +169,7 @@ TEST_F(TrialsTest, TheRingTurnsByArrowsDragsAndFlicks) {
     return list;
   };
   auto ring = make<TryTypeSelectBasePanel>(modes({0, 1, 2, 3}), CarouselStyle{});
-  g_LayerManager->dragLayer->addChild(ring);
+  g_LayerManager->dragLayer->addChild(ring, nullptr);
   auto front = [&] { return ring->current()->function; };
   struct Case {
     const char* steps;
