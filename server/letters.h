@@ -14,10 +14,12 @@ enum class Letter {
   TopArenaRank = 4,
   GuildWar = 5,
   GuildLeft = 6,
+  ActivityOver = 7,
   MineYield = 8,
   GatheringDone = 9,
   ArenaScore = 10,
-  CrossSeason = 11
+  CrossSeason = 11,
+  SignInMonth = 12
 };
 
 proto::Mail& sendLetter(GameServer& server, Player& player, Letter letter, const Drops& gifts);

@@ -7,6 +7,7 @@
 #include "proto/player.pb.h"
 #include "server/changes.h"
 #include "server/game_server.h"
+#include "server/letters.h"
 #include "server/lists.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
@@ -68,6 +69,16 @@ ActivitiesRes activitiesOf(GameServer& server, Player& player) {
   return all;
 }
 
+void sendUnclaimed(GameServer& server, Player& player, const ActivitiesRes& all, int id) {
+  for (auto& activity : all.activitys()) {
+    if (activity.activity_id() != id) continue;
+    Drops prizes;
+    for (auto& event : activity.events())
+      if (event.event_status() == kClaimable) addUp(prizes, {event.prizes().begin(), event.prizes().end()});
+    if (!prizes.empty()) sendLetter(server, player, Letter::ActivityOver, prizes).set_subject(activity.title());
+  }
+}
+
 }  // namespace
 
 void answerActivities(GameServer& server) {
@@ -96,17 +107,23 @@ void answerActivities(GameServer& server) {
         return status::kNotFound;
       });
 
-  // Some begin anew: what the player has by then doesn't count, and what he has claimed can be claimed again.
+  // Some begin anew: what the player has by then doesn't count, and what he has claimed can be claimed again. What he
+  // has reached in a period and not claimed comes by letter.
   server.onNewDay([&](Player& player) {
     ActivityState& state = player.state<ActivityState>();
     int64_t period = periodNow(server).begins;
     bool isNew = state.period() && state.period() != period;
     state.set_period(period);
+    ActivitiesRes before = activitiesOf(server, player);
     for (auto& row : server.table("activity_info")) {
       int id = int(row.integer("entry"));
       std::string renews = row.text("renews");
-      if (renews == "period" && isNew) (*state.mutable_before())[id] = countOf(player, row.text("counts"));
-      else if (renews != "day") continue;
+      if (renews == "period" && isNew) {
+        sendUnclaimed(server, player, before, id);
+        (*state.mutable_before())[id] = countOf(player, row.text("counts"));
+      } else if (renews != "day") {
+        continue;
+      }
       auto& claimed = *state.mutable_claimed();
       claimed.erase(std::remove_if(claimed.begin(), claimed.end(), [id](int key) { return key / 100 == id; }),
                     claimed.end());

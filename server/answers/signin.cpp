@@ -6,6 +6,7 @@
 #include "proto/signin_state.pb.h"
 #include "server/changes.h"
 #include "server/game_server.h"
+#include "server/letters.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 
@@ -22,7 +23,7 @@ class Month {
     std::tm date = *std::gmtime(&today);
     day = date.tm_mday;
     int month = date.tm_year * 12 + date.tm_mon;
-    if (state.month() != month) state.Clear(), state.set_month(month);
+    if (state.month() != month) sendUntaken(player), state.Clear(), state.set_month(month);
     date.tm_mon += 1, date.tm_mday = 0;  // the last day of this month
     timegm(&date);
     days = date.tm_mday;
@@ -71,12 +72,23 @@ class Month {
   }
 
  private:
+  // What he has reached in the month before, and not taken.
+  void sendUntaken(Player& player) {
+    Drops awards;
+    for (Row next = nextTotal(); next && signedDays() >= next.integer("entry"); next = nextTotal()) {
+      addUp(awards, wholeDrop(server_.tables(), next.integer("drops")));
+      state.set_taken(state.taken() + 1);
+    }
+    if (!awards.empty()) sendLetter(server_, player, Letter::SignInMonth, awards);
+  }
+
   GameServer& server_;
 };
 
 }  // namespace
 
 void answerSignin(GameServer& server) {
+  server.onNewDay([&](Player& player) { Month(server, player); });
   server.onRecordTold([&](Session& session) {
     Month month(server, *session.player);
     Row total = month.nextTotal();

@@ -292,7 +292,7 @@ void TrainCell::say() {
   if (!says_) return;
   Vec2 above = toWorld(kUnit + Vec2{0, 30});  // the list would cut it off
   auto label = createMMLabel(getTxt("m00331") + toText(std::exchange(unsaid_, 0)), 24, above, {.color = C3_GREEN});
-  g_LayerManager->alertLayer->addChild(label, LayerDepth::Words);
+  g_LayerManager->alertLayer->addChild(label, nullptr, LayerDepth::Words);
   label->runAction(
       act::sequence({act::spawn({act::moveBy(1.4f, {0, 130}), act::sequence({act::delay(0.7f), act::fadeOut(0.7f)})}),
                      act::removeSelf()}));

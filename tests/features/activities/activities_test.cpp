@@ -3,6 +3,7 @@
 #include "features/activities/wonderful_activity_ui.h"
 #include "model/role_data.h"
 #include "net/net_manager.h"
+#include "proto/mail.pb.h"
 #include "server/game_server.h"
 #include "shell/function_type.h"
 #include "shell/rpg_game.h"
@@ -41,7 +42,7 @@ TEST_F(ActivitiesTest, TheCityTellsOfAGoalThatWasReachedElsewhere) {
   EXPECT_TRUE(g_roleData->btnDataManager.get(RedPointOf::Activities));
 }
 
-// What was paid before counts no more, and levels are rewarded once.
+// What was paid before counts no more, and levels are rewarded once. A reached goal that nobody claimed isn't lost.
 TEST_F(ActivitiesTest, PaymentsCountAnewInEachPeriod) {
   login("mid");
   server::Player& player = *server_->players().findByName("mid");
@@ -57,7 +58,7 @@ TEST_F(ActivitiesTest, PaymentsCountAnewInEachPeriod) {
     g_socketManager->request<proto::ClaimActivityRes>(request, g_RPGGame->scene(), {});
     play(1);
   };
-  server_->perform([&] { player.info().set_paycount(6); });
+  server_->perform([&] { player.info().set_paycount(30); });
   for (int activity : {1, 4}) {
     EXPECT_EQ(claimable(activity), 1);
     claim(activity);
@@ -67,7 +68,11 @@ TEST_F(ActivitiesTest, PaymentsCountAnewInEachPeriod) {
   play(60);
   EXPECT_EQ(claimable(1), 2);
   EXPECT_EQ(claimable(4), 0);
-  server_->perform([&] { player.info().set_paycount(12); });
+  auto& mails = player.state<proto::MailsRes>().mails();
+  auto letter = std::ranges::find(mails, "充值回馈", &proto::Mail::subject);
+  ASSERT_NE(letter, mails.end());
+  EXPECT_EQ(letter->attachments(0).amount(), 5) << "of the second goal, and nothing of the first";
+  server_->perform([&] { player.info().set_paycount(36); });
   EXPECT_EQ(claimable(4), 1);
 }
 

@@ -4,6 +4,9 @@
 #include "engine/find.h"
 #include "features/signin/sign_data.h"
 #include "model/role_data.h"
+#include "proto/mail.pb.h"
+#include "proto/signin_state.pb.h"
+#include "server/game_server.h"
 #include "shell/function_type.h"
 #include "support/game_test.h"
 #include "support/tell.h"
@@ -114,6 +117,23 @@ TEST_F(SigninTest, FiveDaysBringAnAwardOfTheirOwn) {
   step("tap addupAwardItem1");  // which shows the next one by now
   play(1);
   EXPECT_EQ(g_roleData->player.diamond, diamonds + 50);
+}
+
+TEST_F(SigninTest, WhatWasReachedInAMonthAndNotTakenComesByLetter) {
+  login("mid");
+  play(1);
+  server::Player& player = *server_->players().findByName("mid");
+  server_->perform([&] {
+    player.state<proto::SignState>().set_normal_flags(0x3ff);  // ten days
+    player.state<proto::SignState>().set_taken(1);
+  });
+  engine_->clock().advance(31 * 86400);
+  play(60);
+  EXPECT_EQ(player.state<proto::SignState>().normal_flags(), 0);
+  auto& mails = player.state<proto::MailsRes>().mails();
+  auto letter = std::ranges::find(mails, "累计签到奖励", &proto::Mail::subject);
+  ASSERT_NE(letter, mails.end());
+  EXPECT_EQ(letter->attachments(0).amount(), 80) << "diamonds, for the second award alone";
 }
 
 TEST_F(SigninTest, AnAwardOfTheFirstDaysIsTakenOnce) {

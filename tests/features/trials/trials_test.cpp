@@ -211,7 +211,7 @@ TEST_F(TrialsTest, AFingerThatRestsOnAPageReadsItAndTurnsNothing) {
   std::vector<Ref<Node>> texts;
   for (int i = 0; i < 3; ++i) pages->addPage(texts.emplace_back(make<Node>()));
   pages->setPosition(400, 200);
-  g_LayerManager->dragLayer->addChild(pages);
+  g_LayerManager->dragLayer->addChild(pages, nullptr);
   pages->showByIndex(0, false);
   step("press 600 400 1");
   play(1);
