@@ -288,8 +288,7 @@ void GameServer::Network::takeForm(const std::string& target, const std::shared_
                                    const std::shared_ptr<asio::streambuf>& buffer) {
   std::string form(asio::buffers_begin(buffer->data()), asio::buffers_end(buffer->data()));
   if (target == "/ServerList") return reply(socket, "200 OK", "", serverList(server.options_.folder + "/http", form));
-  server.buy(form);
-  reply(socket, "200 OK", "", "");
+  reply(socket, "200 OK", "", server.buy(form));
 }
 
 // --- sessions
@@ -494,23 +493,25 @@ static std::string fromForm(const std::string& text) {
 }
 
 // A store tells what an account has paid for.
-void GameServer::buy(const std::string& form) {
+std::string GameServer::buy(const std::string& form) {
   std::map<std::string, std::string> fields;
   for (auto& field : split(form, "&")) {
     auto parts = split(field, "=");
     if (parts.size() == 2) fields[parts[0]] = fromForm(parts[1]);
   }
+  const std::string& order = fields["order"];
   Player* player = players_->findByName(fields["account"]);
-  if (!player || !purchase_) return trace("a purchase that nobody credits");
+  if (!player || !purchase_) return trace("a purchase that nobody credits"), order;
   // The store tells it again until it has heard that it arrived.
   auto& paid = *player->state<proto::PaidOrders>().mutable_numbers();
-  if (contains(paid, fields["order"])) return;
-  if (!fields["order"].empty()) paid.Add(std::string(fields["order"]));
+  if (contains(paid, order)) return order;
+  if (!order.empty()) paid.Add(std::string(order));
   Session* session = sessionOf(player->id());
   Session away(*this);  // who is away finds it at his next login
   away.player = player;
   purchase_(session ? *session : away, fields["product"]);
   tellEverybody();
+  return order;
 }
 
 void GameServer::tellNews(Session& session) {

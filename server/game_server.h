@@ -182,7 +182,7 @@ class GameServer {
   friend class OwnStream;
   static std::vector<std::string> idsOf(const google::protobuf::Descriptor* type);
   void handle(Session& session, const WireFrame& frame);
-  void buy(const std::string& form);
+  std::string buy(const std::string& form);  // gives the order's number
   void tellEverybody(Session* asker = nullptr, std::string answer = {});
 
   ServerOptions options_;

@@ -63,7 +63,8 @@ void DevelopmentStore::getGameServers() {
   });
 }
 
-// What is paid is told until it has arrived. Each order has a number, so that it counts once.
+// What is paid is told until it has arrived. Each order has a number, so that it counts once; the server answers with
+// it, which no login page of a network on the way does.
 void DevelopmentStore::pay(const StorePurchase& purchase) {
   auto& store = engine().store();
   std::random_device random;
@@ -84,7 +85,7 @@ void DevelopmentStore::tellOrders() {
   request.done = [this, order = request.body](const HttpResult& result) {
     request_ = 0;
     auto& store = engine().store();
-    if (!result.isGood()) {
+    if (!result.isGood() || "order=" + result.body != order.substr(0, order.find('&'))) {
       trace("a purchase hasn't arrived: %s", result.error.c_str());
       again_ = engine().scheduler().after(kBetweenTries, [this] { tellOrders(); });
       return;

@@ -12,6 +12,7 @@
 #include "proto/login.pb.h"
 #include "proto/purchases.pb.h"
 #include "server/rules/status.h"
+#include "services/config.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -378,6 +379,13 @@ TEST_F(LinkTest, WhatIsPaidIsCreditedOnce) {
   g_sdkManager->pay(bag);
   play(3);
   step("server start");
+  expectOneBag();
+
+  // Somebody else answers on the way.
+  std::string url = std::exchange(g_config.GAME_URL, g_config.GAME_URL + "login-page/");
+  g_sdkManager->pay(bag);
+  play(3);
+  g_config.GAME_URL = url;
   expectOneBag();
 
   // The last run was ended before it heard that it had told.
