@@ -3,6 +3,7 @@
 #include "base/json_text.h"
 #include "base/log.h"
 #include "base/text.h"
+#include "base/version.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/files.h"
@@ -18,7 +19,8 @@ using Json = nlohmann::json;
 constexpr float kUsualPatience = 10;  // seconds
 
 static void post(const std::string& path, const Json& record) {
-  engine().http().post(g_config.GAME_URL + path, {{"info", record.dump()}}, {});
+  engine().http().post(g_config.GAME_URL + path,
+                       {{"info", record.dump(-1, ' ', false, Json::error_handler_t::replace)}}, {});
 }
 
 void UpdaterNew::report(Status status, const std::string& message) {
@@ -58,8 +60,9 @@ void UpdaterNew::check(std::function<void(const Offer&)> done) {
 
 void UpdaterNew::askNewest(std::function<void(const Offer&)> done) {
   ask(".v", [this, done = std::move(done)](const HttpResult& result) {
-    newest_ = trim(result.body);
-    if (!result.isGood() || newest_.empty()) return done({});
+    std::string newest(trim(result.body));
+    if (!result.isGood() || !isVersion(newest)) return done({});
+    newest_ = newest;
     missing_.clear();
     Offer offer{.state = stateFor(newest_), .version = newest_};
     if (offer.state == State::NewPackage) return readyUpgrade(done);  // or patches lead there

@@ -1,5 +1,6 @@
 // Versions of the game: "1.8.14.4". Patches change the first three numbers; the last one is the installation package's.
 #pragma once
+#include <algorithm>
 #include <array>
 #include <string_view>
 
@@ -17,6 +18,15 @@ inline VersionNumbers versionNumbers(std::string_view version) {
   auto pieces = split(version, ".");
   for (size_t i = 0; i < result.size() && i < pieces.size(); ++i) result[i] = toInt(pieces[i]);
   return result;
+}
+
+// Whether a text is one, rather than the page of a network on the way.
+inline bool isVersion(std::string_view text) {
+  auto pieces = split(text, ".");
+  auto isNumber = [](std::string_view piece) {
+    return !piece.empty() && piece.size() < 10 && piece.find_first_not_of("0123456789") == piece.npos;
+  };
+  return pieces.size() == VersionNumbers().size() && std::ranges::all_of(pieces, isNumber);
 }
 
 }  // namespace zaro

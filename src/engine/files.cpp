@@ -215,11 +215,13 @@ bool Files::unzip(const std::string& archive, const std::string& folder, std::fu
     if (name.ends_with('/')) {
       good = makeFolder(target + name);
     } else if (zip_file_t* file = zip_stat_index(zip, i, 0, &info) == 0 ? zip_fopen_index(zip, i, 0) : nullptr) {
-      std::string bytes;
+      fs::create_directories(fs::path(fresh + name).parent_path(), error);
+      std::ofstream stream(fresh + name, std::ios::binary);
       char buffer[1 << 16];
       zip_int64_t got;
-      while ((got = zip_fread(file, buffer, sizeof buffer)) > 0) bytes.append(buffer, size_t(got));
-      good = zip_fclose(file) == 0 && got == 0 && writeCopy(fresh + name, bytes);
+      while ((got = zip_fread(file, buffer, sizeof buffer)) > 0 && stream) stream.write(buffer, got);
+      stream.close();
+      good = zip_fclose(file) == 0 && got == 0 && stream;
     } else {
       good = false;
     }

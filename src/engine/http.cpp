@@ -58,22 +58,34 @@ struct Transfer {
   std::string* body;
   std::FILE* file = nullptr;
   int64_t before = 0;  // bytes from an earlier try
+  int64_t size = 0;    // of the whole file, when it is known
   int64_t told = -1;
+  int64_t received = 0;
   bool begun = false;
 
-  // Not every server goes on where it is asked to: the others send all of it again.
+  // Not every server goes on where it is asked to: the others send all of it again. What is shorter than the file isn't
+  // it, but the page of a network that wants a login, say, and must not replace what is here.
   bool begin() {
     begun = true;
     long status = 0;
     curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
     curl_header* range = nullptr;
     std::string goesOnAt = "bytes " + std::to_string(before) + "-";
-    if (!before ||
-        (status == 206 && curl_easy_header(curl, "Content-Range", 0, CURLH_HEADER, -1, &range) == CURLHE_OK &&
-         std::string_view(range->value).starts_with(goesOnAt)))
+    if (before && status == 206 && curl_easy_header(curl, "Content-Range", 0, CURLH_HEADER, -1, &range) == CURLHE_OK &&
+        std::string_view(range->value).starts_with(goesOnAt))
       return true;
-    before = 0;
-    return status == 200 && (file = std::freopen(nullptr, "wb", file));
+    curl_off_t length = -1;  // not every server tells it
+    curl_easy_getinfo(curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+    if (status != 200 || (length >= 0 && length < std::max(size, before))) return false;
+    return !std::exchange(before, 0) || (file = std::freopen(nullptr, "wb", file));
+  }
+
+  // Ends when more has come than the file is long: that may never end.
+  size_t write(const char* bytes, size_t count) {
+    if (!begun && !begin()) return 0;
+    size_t written = std::fwrite(bytes, 1, count, file);
+    received += int64_t(written);
+    return size && before + received > size ? 0 : written;
   }
 };
 
@@ -82,7 +94,7 @@ constexpr size_t kLargestBody = 64 << 20;
 size_t take(char* bytes, size_t size, size_t count, void* target) {
   auto& transfer = *static_cast<Transfer*>(target);
   size *= count;
-  if (transfer.file) return transfer.begun || transfer.begin() ? std::fwrite(bytes, 1, size, transfer.file) : 0;
+  if (transfer.file) return transfer.write(bytes, size);
   if (transfer.body->size() + size > kLargestBody) return 0;
   transfer.body->append(bytes, size);
   return size;
@@ -128,7 +140,9 @@ void HttpClient::State::perform(const std::shared_ptr<State>& state, Job& job) {
       std::filesystem::remove(request.file, ignored);
       transfer(state, job, 0, result = {});
     }
-    if (result.isGood() && request.size && sizeOf(request.file) < request.size) result.error = "it broke off";
+    int64_t got = request.size ? sizeOf(request.file) : 0;
+    if (result.isGood() && got < request.size) result.error = "it broke off";
+    if (got > request.size) result.error.clear();  // whoever looks into it finds that it is another one
   }
   engine().post([state, number = job.number, result = std::move(result)] {
     auto callbacks = state->extract(number);
@@ -141,7 +155,8 @@ void HttpClient::State::transfer(const std::shared_ptr<State>& state, const Job&
   const HttpRequest& request = job.request;
   std::unique_ptr<CURL, void (*)(CURL*)> handle(curl_easy_init(), curl_easy_cleanup);
   CURL* curl = handle.get();
-  Transfer transfer{curl, [&] { return state->isWanted(job.number); }, nullptr, &result.body, nullptr, before};
+  Transfer transfer{curl,        [&] { return state->isWanted(job.number); }, nullptr, &result.body, nullptr, before,
+                    request.size};
   if (job.tellsProgress)
     transfer.progress = [&](int64_t received, int64_t total) {
       engine().post([state, number = job.number, received, total] {

@@ -39,7 +39,7 @@ class UpdateTest : public GameTest, public testing::WithParamInterface<Line> {
 
   std::string web() const { return home_ + "/server/http"; }
 
-  void startServer(bool slow) {
+  void startServer(const std::string& rule = "") {
     if (!port_) {
       asio::io_context context;
       asio::ip::tcp::acceptor free(context, {asio::ip::address_v4::loopback(), 0});
@@ -55,7 +55,7 @@ class UpdateTest : public GameTest, public testing::WithParamInterface<Line> {
     conf << "server { listen 127.0.0.1:" << port_ << (line.tls ? " ssl" : "") << "; root " << web() << ";\n"
          << "ssl_certificate " << home_ << "/server/server-cert.pem; ssl_certificate_key " << home_
          << "/server/server-key.pem;\n"
-         << (line.ranges ? "" : "max_ranges 0;\n") << (slow ? "limit_rate 4m;\n" : "") << "} }\n";
+         << (line.ranges ? "" : "max_ranges 0;\n") << rule << "} }\n";
     conf.close();
     std::string prefix = folder + "/", file = folder + "/conf";
     const char* arguments[] = {"nginx", "-p", prefix.c_str(), "-c", file.c_str(), "-e", "error.log", nullptr};
@@ -115,7 +115,7 @@ class UpdateTest : public GameTest, public testing::WithParamInterface<Line> {
 TEST_P(UpdateTest, GoesOnWhereItBrokeOff) {
   std::string archive = publish();
   std::string here = engine_->files().cacheFolder() + sha256OfFile(archive) + ".zip";
-  startServer(true);
+  startServer("limit_rate 4m;");
   startFromPackage();
   step("wait 1.8.15.4");
   if (GetParam().isWhole) {
@@ -129,8 +129,14 @@ TEST_P(UpdateTest, GoesOnWhereItBrokeOff) {
     }
     stopServer();
     step("wait 文件下载失败");
-    EXPECT_LT(std::filesystem::file_size(here), size_t(kPatchSize));
-    startServer(false);
+    auto got = std::filesystem::file_size(here);
+    EXPECT_LT(got, size_t(kPatchSize));
+    startServer("location /patch/ { return 200 '<html>a network that wants a login</html>'; }");
+    step("tap btn_ok");
+    step("wait 文件下载失败");
+    EXPECT_EQ(std::filesystem::file_size(here), got);
+    stopServer();
+    startServer();
   }
   step("tap btn_ok");
   step("wait btn_account");
