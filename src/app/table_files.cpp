@@ -22,7 +22,9 @@ std::string tablesFolder() {
   return (g_config.IS_APP_PACK ? files.cacheFolder() : files.writableFolder()) + "tables/";
 }
 
-// By table: the digest of its file, as the pack has written it down.
+constexpr char kFolder[] = "data/split/", kList[] = "made";
+
+// By table: the digest of its file, as the pack or listTables has written it down.
 using Digests = std::map<std::string, std::string>;
 
 Digests readDigests(const std::string& file) {
@@ -38,15 +40,20 @@ Tables copyTables(const std::string& folder) {
   auto& files = engine().files();
   std::map<std::string, Digests> folders;  // the package's, and the patches' if they bring tables
   for (std::string table : kTableNames) {
-    std::string source = files.find("data/split/" + table + ".db"), target = folder + table + ".db";
-    std::string home = source.substr(0, source.rfind('/'));
+    std::string source = files.find(kFolder + table + ".db"), target = folder + table + ".db";
+    std::string home = source.substr(0, source.rfind('/') + 1);
     auto [made, isNew] = folders.try_emplace(home);
-    if (isNew) made->second = readDigests(home + "/made");
+    if (isNew) made->second = readDigests(home + kList);
     auto copy = files.read(target);
     if (copy && md5(*copy) == made->second[table]) continue;
     auto bytes = files.read(source);
     if (!bytes) {
       logError("the package lacks the table %s", table.c_str());
+      return Tables::Damaged;
+    }
+    const std::string& digest = made->second[table];
+    if (home.starts_with(files.writableFolder()) && !digest.empty() && md5(*bytes) != digest) {
+      trace("the patches' table %s is damaged", table.c_str());
       return Tables::Damaged;
     }
     if (copy == bytes) continue;
@@ -57,6 +64,13 @@ Tables copyTables(const std::string& folder) {
 }
 
 }  // namespace
+
+void listTables(const std::string& patches) {
+  std::string home = patches + kFolder, list;
+  for (std::string table : kTableNames)
+    if (auto bytes = engine().files().read(home + table + ".db")) list += table + " " + md5(*bytes) + "\n";
+  if (!list.empty()) engine().files().write(home + kList, list);
+}
 
 void openTables(std::function<void(Tables)> done) {
   auto state = std::make_shared<Tables>();

@@ -10,6 +10,10 @@ namespace zaro {
 enum class Tables { Open, Damaged, NoRoom };
 void openTables(std::function<void(Tables)> done);
 
+// Writes down what the tables of a folder of unpacked patches are like: the patches' own list may be that of others,
+// and one that is damaged later must not replace its good copy. For another thread.
+void listTables(const std::string& patches);
+
 // Digests of the tables that client and server must have alike, joined by "|". Another thread works them out: it takes
 // longer than a few frames.
 void findTableDigests(std::function<void(const std::string& digests)> done);

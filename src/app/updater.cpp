@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "app/table_files.h"
 #include "base/digest.h"
 #include "base/json_text.h"
 #include "base/log.h"
@@ -198,6 +199,7 @@ void Updater::onDownloaded(const std::string& error) {
   auto work = [job, &files = engine().files()] {
     if (sha256OfFile(job->archive) != job->sha256) job->result = Failure::Damaged;
     else if (!files.unzip(job->archive, job->folder)) job->result = Failure::Storage;
+    else listTables(job->folder);
     if (job->result != Failure::None) files.remove(job->archive);
   };
   engine().background(work, [this, job, alive = std::weak_ptr(alive_)] {

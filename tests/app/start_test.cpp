@@ -5,7 +5,9 @@
 #include <fstream>
 
 #include "app/updater.h"
+#include "base/digest.h"
 #include "base/log.h"
+#include "base/version.h"
 #include "engine/files.h"
 #include "engine/find.h"
 #include "engine/scheduler.h"
@@ -38,19 +40,22 @@ class StartTest : public GameTest {
   }
   bool isShown(const std::string& text) const { return !findShown(text).empty(); }
 
+  void publish(const std::string& version, const std::map<std::string, std::string>& files) {
+    std::string archive = home_ + "/server/http/patch/" + version + ".zip";
+    std::filesystem::remove(archive);
+    zip_t* zip = zip_open(archive.c_str(), ZIP_CREATE, nullptr);
+    for (auto& [name, bytes] : files)
+      zip_file_add(zip, name.c_str(), zip_source_buffer(zip, bytes.data(), bytes.size(), 0), 0);
+    ASSERT_EQ(zip_close(zip), 0);
+  }
   // A patch that changes a text of the game.
   void publish(const std::string& version, const std::string& text) {
-    std::string file = home_ + "/server/http/patch/" + version + ".zip",
-                language = engine_->files().read("language/Language_cn.json").value();
+    std::string language = engine_->files().read("language/Language_cn.json").value();
     std::string old = "\"f00157\": \"" + getTxt("f00157") + "\"";
     size_t at = language.find(old);
     ASSERT_NE(at, std::string::npos);
     language.replace(at, old.size(), "\"f00157\": \"" + text + "\"");
-    std::filesystem::remove(file);
-    zip_t* archive = zip_open(file.c_str(), ZIP_CREATE, nullptr);
-    zip_file_add(archive, "language/Language_cn.json", zip_source_buffer(archive, language.data(), language.size(), 0),
-                 0);
-    ASSERT_EQ(zip_close(archive), 0);
+    publish(version, {{"language/Language_cn.json", language}});
   }
 };
 
@@ -237,6 +242,42 @@ TEST_F(StartTest, APatchIsOfferedAppliedAndUsed) {
   EXPECT_TRUE(isShown("再出发"));
 }
 
+// Some operators put the pack's list of digests into a patch, others only the table that changed.
+TEST_F(StartTest, TheNewestPatchsTablesAreTakenAndDamagedOnesFetchedAnew) {
+  start();
+  play(5);
+  const std::string name = "data/split/item_info.db", table = engine_->files().read(name).value();
+  const std::string copy = engine_->files().writableFolder() + "tables/item_info.db";
+  const std::string ours = engine_->files().writableFolder() + "upgrade/" + name;
+  std::string first = replaceAll(table, "月饼礼盒", "银饼礼盒"), second = replaceAll(table, "月饼礼盒", "铜饼礼盒");
+  ASSERT_TRUE(first != table);
+  publish("1.8.15.4", {{name, first}, {"data/split/made", "item_info " + md5(first) + "\n"}});
+  start();
+  step("wait 1.8.15.4");
+  step("tap btn_ok");
+  step("wait btn_account");
+  EXPECT_TRUE(engine_->files().read(copy) == first);
+  publish("1.8.16.4", {{name, second}});
+  start();
+  step("wait 1.8.16.4");
+  step("tap btn_ok");
+  step("wait btn_account");
+  EXPECT_TRUE(engine_->files().read(copy) == second);
+
+  std::ofstream(ours, std::ios::binary) << std::string(table.size(), '\0');
+  start();
+  step("wait btn_account");
+  EXPECT_TRUE(engine_->files().read(copy) == second) << "the good copy stays";
+  std::filesystem::remove(copy);
+  start();
+  step("wait " + getTxt("c00314"));
+  step("tap btn_ok");
+  step("wait 1.8.16.4");
+  step("tap btn_ok");
+  step("wait btn_account");
+  EXPECT_TRUE(engine_->files().read(copy) == second);
+}
+
 TEST_F(StartTest, AQuestionMayStandThereWhenTheGameIsMadeAnew) {
   start();
   signIn("a");
@@ -318,6 +359,9 @@ TEST(Versions, CompareByNumbers) {
                {"1.8.14.10", "1.8.14.9", true},
                {"1.8.14", "1.8.14.1", false}};
   for (auto& c : cases) EXPECT_EQ(check_version(c.local, c.other), c.newer) << c.local;
+  EXPECT_TRUE(isVersion("1.8.14.10"));
+  for (const char* page : {"", "1.8.14", "1.8.14.", "1.8.14.4 ", "<html>1.2.3.4</html>", "\xb5\xc7.\xc2\xbc.1.1"})
+    EXPECT_FALSE(isVersion(page)) << page;
 }
 
 }  // namespace
