@@ -1,8 +1,12 @@
 #include "shell/game_news.h"
 
+#include <google/protobuf/text_format.h>
+
 #include <algorithm>
 
 #include "base/text.h"
+#include "engine/engine.h"
+#include "engine/key_value_store.h"
 #include "model/my_group_info_data.h"
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
@@ -19,9 +23,18 @@
 
 namespace zaro {
 
+using google::protobuf::TextFormat;
+
 GameNews* g_gameNews = nullptr;
 
+static std::string upgradeKey() {
+  return "level_up" + toText(g_roleData->player.id) + "_" + toText(g_roleData->player.district);
+}
+
 GameNews::GameNews() {
+  proto::LevelUpNtf unseen;
+  std::string kept = engine().store().getString(upgradeKey());
+  if (!kept.empty() && TextFormat::ParseFromString(kept, &unseen)) upgradeData_ = unseen;
   g_groupInfo->specialHeadList.clear();  // the last player's
   g_groupInfo->resetNotification();
   auto on = [this]<class Message>(void (GameNews::*handler)(const Message&)) {
@@ -56,15 +69,26 @@ void GameNews::onLevelUp(const proto::LevelUpNtf& message) {
     }
   }
   checkUpgrade();
+  if (upgradeData_) keepUpgrade();
 }
 
 void GameNews::checkUpgrade() {
   if (g_RPGGame->sceneName() != SCENE_BATTLE || !g_RPGGame->isInFight()) playerUpgrade();
 }
 
+void GameNews::keepUpgrade() const {
+  std::string text;
+  if (upgradeData_) TextFormat::PrintToString(*upgradeData_, &text);
+  engine().store().setString(upgradeKey(), text);
+  engine().store().flush();
+}
+
 void GameNews::playerUpgrade() {
   if (upgradePanel_ && upgradePanel_->isRunning()) return;
-  if (auto record = std::exchange(upgradeData_, std::nullopt)) upgradePanel_ = MMPlayerUpgradePanel::show(*record);
+  auto record = std::exchange(upgradeData_, std::nullopt);
+  if (!record) return;
+  upgradePanel_ = MMPlayerUpgradePanel::show(*record);
+  keepUpgrade();
 }
 
 void GameNews::onRecharge(const proto::RechargeNtf& message) {

@@ -18,7 +18,8 @@ inline constexpr Event<proto::NobilityUpNtf> NOBILITY_UP_EVENT{"NOBILITY_UP_EVEN
 class GameNews : public EventTarget {
  public:
   GameNews();
-  // Shows the new level, once and after the last one; during a fight it waits for the result screen to ask.
+  // Shows the new level, once and after the last one; during a fight it waits for the result screen to ask. One that
+  // the player hasn't seen when the program ends is shown at his next login: it brings the lessons of what it opens.
   void playerUpgrade();
   void showMissed();  // unless a pop-up would cover it: then when that has closed
 
@@ -31,6 +32,7 @@ class GameNews : public EventTarget {
   void onMissed(const std::vector<proto::Drop>& rewards);
   void onFightEnd(const FightEnd&) { showMissed(); }
   void checkUpgrade();
+  void keepUpgrade() const;
 
   std::optional<proto::LevelUpNtf> upgradeData_;
   Weak<MMPlayerUpgradePanel> upgradePanel_;

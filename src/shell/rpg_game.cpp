@@ -62,6 +62,7 @@ void RPGGame::start() {
             g_LayerManager->maskLayer.get())
         ->setOnClickHandlerWithSound([] { g_functionType->openUIByIdNotCheck(FunctionType::NPC_TOWER); });
   g_guide->resume();
+  if (sceneName_ == SCENE_MAIN) playerUpgrade();
   g_socketManager->sendMsg(proto::GameStartedReq(), {.noWait = true});
 }
 

@@ -44,6 +44,7 @@ class NoticesTest : public GameTest, public EventTarget {
     push(message);
   }
   static bool shows(const std::string& text) { return !findShown(text).empty(); }
+  static bool tellsLevel() { return g_LayerManager->msgLayer->childByName("MMPlayerUpgradePanel"); }
 };
 
 TEST_F(NoticesTest, AnAnswerMayOpenTheNextAlert) {
@@ -166,7 +167,7 @@ TEST_F(NoticesTest, LevelsWonInAFightAreToldTogetherAfterIt) {
   levelUp(21, 22);
   levelUp(22, 24);
   play(1);
-  EXPECT_FALSE(shows("MMPlayerUpgradePanel"));
+  EXPECT_FALSE(tellsLevel());
   g_systemEventManager->playerUpgrade();  // the result screen asks
   play(1);
   EXPECT_TRUE(shows("21"));
@@ -175,7 +176,16 @@ TEST_F(NoticesTest, LevelsWonInAFightAreToldTogetherAfterIt) {
   play(1);
   g_systemEventManager->playerUpgrade();
   play(1);
-  EXPECT_FALSE(shows("MMPlayerUpgradePanel")) << "told once";
+  EXPECT_FALSE(tellsLevel()) << "told once";
+
+  levelUp(24, 25);
+  play(1);
+  EXPECT_FALSE(tellsLevel());
+  for (bool isUnseen : {true, false}) {
+    login("mid");  // the program has been ended on the result screen
+    play(1);
+    EXPECT_EQ(tellsLevel(), isUnseen);
+  }
 }
 
 TEST_F(NoticesTest, WhatALostAnswerHasBroughtIsShownOnce) {
@@ -224,7 +234,7 @@ TEST_F(NoticesTest, ALevelThatComesMeanwhileIsToldAfterTheLast) {
   EXPECT_TRUE(shows("60"));
   step("back");
   play(1);
-  EXPECT_FALSE(shows("MMPlayerUpgradePanel"));
+  EXPECT_FALSE(tellsLevel());
 }
 
 TEST_F(NoticesTest, ANewLevelTellsAllThatItOpens) {
