@@ -212,7 +212,8 @@ void DigUI::updateUI() {
     showTip(getTxt(used < max ? "f00022" : "f00006"), "");
     showTimes(0, 0);
     count_->setLimits(0, max - used);
-    count_->setValue(getDefaultMulitNum(used, max));
+    // What the player has chosen stays when the server tells the same again, as after a lost link.
+    if (std::exchange(proposedAt_, used) != used) count_->setValue(getDefaultMulitNum(used, max));
     updataMulitRelateNum();
     return setChoices({"btn_red", "f00029", [this](MMSButton&) { isMulitUse_ = false, updateUI(); }},
                       {"btn_green", "f00013",
@@ -231,7 +232,7 @@ void DigUI::updateUI() {
   Choice once{"btn_green", "f00023", [this](MMSButton& button) { buy(button, 1); }};
   if (g_roleData->player.vip < g_dataManager->getVipUnlock(VipRow::ManyGoldPurchases, 0, 0))
     return setChoices(closes(), once);
-  setChoices(once, {"btn_blue", "f00024", [this](MMSButton&) { isMulitUse_ = true, updateUI(); }});
+  setChoices(once, {"btn_blue", "f00024", [this](MMSButton&) { isMulitUse_ = true, proposedAt_ = -1, updateUI(); }});
 }
 
 int64_t DigUI::priceOf(int times) const {

@@ -91,6 +91,7 @@ class DigUI : public BuyUI {
   void addResult(const Result& result);
 
   bool isMulitUse_ = false;
+  int proposedAt_ = -1;         // the day's purchases when the number was set for him
   std::deque<Result> results_;  // that are still to be shown
   Ref<NumberPicker> count_;
   Ref<MMListView> list_;
