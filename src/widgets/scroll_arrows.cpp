@@ -46,6 +46,7 @@ std::array<Ref<MMSButton>, 2> addTurnArrows(Node& screen, const TurnArrows& arro
                                             const std::function<void(int step)>& turn) {
   auto add = [&](const char* side, const std::string& name, float x, int step) {
     auto arrow = add_btn(g_load_ui + "level_btn_arrow_" + side + ".png", name, x, arrows.y, &screen);
+    arrow->setCoolTime(0);  // quick taps lead on and on
     arrow->setOnClickHandlerWithSound([turn, step] { turn(step); });
     shimmer(arrow.get());
     return arrow;

@@ -23,7 +23,7 @@ void RoleUI::ctor(const OpenArgs& data) {
   if (!hero->cannot && order_.size() > 1) {
     arrows_ = make<Node>();
     TurnArrows places{"ROLE_FORMER_BTN", "ROLE_LATER_BTN", 46, 1238, 340};
-    for (auto& arrow : addTurnArrows(*arrows_, places, [this](int by) { step(by); })) arrow->setCoolTime(0);
+    addTurnArrows(*arrows_, places, [this](int by) { step(by); });
   }
   showHero(hero, {.tab = open.tab});
   g_newGuideManager->setCheckPoint(10220, childByName("baseUIBackBtn"), UI_ROLE, [this] { onCloseHandler(); });
