@@ -51,7 +51,8 @@ void ChallengeRoleDetailInfo::buildProfile() {
   addChild(head);
   auto line = [&](float y, const char* key) {
     auto caption = add_txt(24, getTxt(key), left, y, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
-    return add_txt(24, "", left + caption->width() + 8, y, this, {.anchor = {0, 0.5f}, .maxWidth = 220});
+    std::string unknown = player_.player_type == 1 ? "" : getTxt("all11004");  // his profile will tell
+    return add_txt(24, unknown, left + caption->width() + 8, y, this, {.anchor = {0, 0.5f}, .maxWidth = 220});
   };
   line(316, "f_nickname")->setText(player_.nickname);
   nobility_ = line(258, "f_nobilityName");

@@ -106,6 +106,7 @@ TEST_F(PlayerInfoTest, AnotherPlayersCardHasAWayOutBeforeTheServerAnswers) {
   play(1);
   step("tap top_row_3");
   step("wait baseUICloseBtn 3");
+  step("gone 无 1");  // nobody knows yet
   step("tap baseUICloseBtn");
   step("wait top_row_3 1");
 }
