@@ -48,9 +48,8 @@ World::World(const std::string& folder) : map(folder + "/map.txt") {
   angels = read("angels");
   monsters = read("monsters");
   people = read("people");
-  skills = read("skills");
-  monsterSkills = read("monster_skills");
-  auras = read("auras");
+  skills = {read("skills"), read("monster_skills"), read("auras")};
+  formerSkills = {read("former/skills"), read("former/monster_skills"), read("former/auras")};
   roles = read("roles");
   elements = read("effects");
   buffs = read("buffs");

@@ -27,6 +27,7 @@
 #include "server/world.h"
 #include "sim/battle_prototype.h"
 #include "tables/checked_tables.h"
+#include "tables/fight_rules.h"
 
 namespace zaro::server {
 
@@ -369,7 +370,12 @@ GameServer::GameServer(ServerOptions options)
   network_->directoryPort = options_.directoryPort;
   network_->httpPort = options_.httpPort;
   registerAnswers(*this);
-  if (players_->all().empty()) makeWorld(*this);
+  bool isNew = players_->all().empty();
+  if (isNew) makeWorld(*this);
+  players_->together([&] {
+    if (players_->followRules(kFightRules) && !isNew)
+      for (int64_t id : players_->all()) players_->find(id)->refreshHeroes();
+  });
   network_->open();
   if (!options_.clock) network_->beat();
   network_->thread = std::thread([this] {

@@ -7,6 +7,7 @@
 
 #include "proto/fight.pb.h"
 #include "sim/battle_define.h"
+#include "tables/fight_rules.h"
 
 namespace zaro::server {
 
@@ -100,13 +101,18 @@ Player& PlayerStore::create(const std::string& username) {
   return load(ids_.back());
 }
 
-constexpr int kRules = 1;  // by which fights go today: old ones are watched as they were
+bool PlayerStore::followRules(int rules) const {
+  Statement known(db_, "pragma user_version");
+  if (known.step() && known.integer(0) >= rules) return false;
+  run(("pragma user_version = " + std::to_string(rules)).c_str());
+  return true;
+}
 
 int64_t PlayerStore::keepFight(proto::FightRecordRes fight) {
   Statement last(db_, "select max(id) from fight");
   int64_t id = last.step() ? last.integer(0) + 1 : 1;
   fight.set_reporter_id(id);
-  fight.set_rules(kRules);
+  fight.set_rules(kFightRules);
   Statement(db_, "insert into fight values (?, ?)").bind(1, id).bind(2, fight.SerializeAsString()).step();
   Statement(db_, "delete from fight where id <= ?").bind(1, id - 2000).step();
   return id;
@@ -117,7 +123,12 @@ std::optional<proto::FightRecordRes> PlayerStore::fight(int64_t id) const {
   if (!row.bind(1, id).step()) return {};
   proto::FightRecordRes fight;
   fight.ParseFromString(row.text(0));
-  if (fight.rules() < kRules) fight.set_flag(fight.flag() | FIGHT_FLAG_DOOM_BY_SHARE);
+  if (fight.rules() < 1) fight.set_flag(fight.flag() | FIGHT_FLAG_DOOM_BY_SHARE);
+  if (fight.rules() < 2)
+    for (auto& team : *fight.mutable_teams())
+      for (auto& unit : *team.mutable_team()->mutable_units())
+        for (int32_t& spell : *unit.mutable_spells())
+          if (spell) spell += kFormerSpells;
   return fight;
 }
 

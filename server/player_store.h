@@ -33,6 +33,9 @@ class PlayerStore {
   }
   void together(const std::function<void()>& changes);  // the changes belong to it
 
+  // Whether everybody's strength was worked out by older rules until now.
+  bool followRules(int rules) const;
+
   // Fights that can be watched again; the latest 2000.
   int64_t keepFight(proto::FightRecordRes fight);
   std::optional<proto::FightRecordRes> fight(int64_t id) const;

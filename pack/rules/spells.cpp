@@ -9,6 +9,7 @@
 
 #include "pack/rules/each_row.h"
 #include "pack/rules/rules.h"
+#include "tables/fight_rules.h"
 
 namespace zaro::pack {
 namespace {
@@ -138,7 +139,11 @@ std::string targetName(int code) {
   return found->second;
 }
 
-std::string percent(double share) { return format("%g%%", std::round(share * 1000) / 10); }
+// Small shares have two decimals, so that every level shows.
+std::string percent(double share) {
+  double parts = share < 0.2 ? 100 : 10;
+  return format("%g%%", std::round(share * 100 * parts) / parts);
+}
 
 // How long an effect with an own visual takes from release to the hit, in ticks.
 int flightOf(int view) {
@@ -154,24 +159,38 @@ int flightOf(int view) {
 
 class SpellRules {
  public:
-  SpellRules(const World& world, TableRows& tables) : world_(world), tables_(tables) {}
+  // `former`: as records of old fights need them.
+  SpellRules(const World& world, TableRows& tables, bool former)
+      : world_(world), tables_(tables), former_(former), lastEffect_(former ? 2000000 : 1000000) {}
 
-  void make(const Skill& skill, int levels) {
+  void make(Skill skill, int levels) {
+    if (former_) skill.node += kFormerSpells / 100;
     for (int level = 1; level <= levels; ++level) makeLevel(skill, level, levels);
   }
 
  private:
-  // Effects grow by 1.2 % a level; an angel has no attack of its own, so its level stands for it.
-  static double growth(int level) { return 1 + 0.012 * (level - 1); }
+  // An angel has no attack of its own, so its level stands for it.
   static double angelAttack(int level) { return 60 * usualStrength(level); }
+  // In old fights what lasts grew by tens of levels.
+  static int tier(int level) { return (level - 1) / 10 + 1; }
+  int lastingLevel(int level) const { return former_ ? tier(level) * 10 - 5 : level; }
+
+  // By how much an effect is stronger than at level 1.
+  double growth(const Effect& effect, int level) const {
+    bool gives = effect.isCall() || effect.is({"energy", "inspire"});
+    if (former_ && gives) return 1;
+    if (gives || effect.isBlow() || effect.is({"heal", "wish"})) return 1 + 0.012 * (level - 1);
+    return 1 + 0.08 * (former_ ? tier(level) - 1 : (level - 1) / 10.0);
+  }
   // What those beside a doomed one lose: the same of everybody, be it a soldier or a giant.
-  static double doomOf(const Effect& effect, int level) {
-    int tier = (level - 1) / 10 + 1;
-    return std::round(effect.number(0) * angelAttack(tier * 10 - 5));
+  double doomOf(const Effect& effect, int level) const {
+    return std::round(effect.number(0) * angelAttack(lastingLevel(level)));
   }
 
   void makeLevel(const Skill& skill, int level, int levels) {
     int64_t entry = skill.node * 100 + level;
+    std::string text = former_ ? "0" : describe(skill, level);
+    bool grows = !former_ && level > 1 && text != describe(skill, level - 1);
     const Moment& moment = skill.moment;
     bool initiative = moment.trigger == 1;
     double slot = double(skill.node % 10);
@@ -200,10 +219,10 @@ class SpellRules {
                                {"offset", moment.offset},
                                {"chance", moment.chance},
                                {"upgrade_cost", priced},
-                               {"description1", describe(skill, level)},
+                               {"description1", text},
                                {"description2", tell(moment)},
                                {"description3", "0"},
-                               {"levelup_desc", level > 1 ? skill.name + "效果提升" : std::string("0")},
+                               {"levelup_desc", grows ? skill.name + "效果提升" : std::string("0")},
                                {"play_sound", "0"},
                                {"hit_sound", "0"}});
     for (size_t i = 0; i < skill.effects.size(); ++i) addEffect(skill, i, level, entry);
@@ -213,7 +232,7 @@ class SpellRules {
     const Effect& effect = skill.effects[index];
     double args[13] = {}, scale = 0, value = 0;
     int type = 1;
-    double strength = effect.number(0) * growth(level);
+    double more = growth(effect, level), strength = effect.number(0) * more;
     auto hits = [&](size_t word, int first, int apart) {  // repetitions and the ticks between them
       int count = int(effect.number(word, 1));
       args[0] = count;
@@ -247,15 +266,15 @@ class SpellRules {
     } else if (effect.verb == "heal") {
       type = 2, damage(), args[0] = 1;
     } else if (effect.verb == "inspire") {
-      type = 5, args[0] = effect.number(0), args[1] = 2999, args[2] = effect.number(1);
+      type = 5, args[0] = std::round(strength), args[1] = 2999, args[2] = effect.number(1);
     } else if (effect.isCall()) {
       bool summons = effect.verb == "summon", alike = effect.words.size() > 2;  // as strong as a share of its caller
       type = (summons ? 51 : 61) + !alike;
-      if (alike) args[0] = effect.number(1), args[1] = args[2] = 1;
+      if (alike) args[0] = effect.number(1) * more, args[1] = args[2] = 1;
       args[9] = args[10] = summons;
       args[11] = toNumber(effect.words.back()), args[12] = effect.number(0);
     } else if (effect.verb == "energy") {
-      type = 4, args[0] = effect.number(0);
+      type = 4, args[0] = std::round(strength);
     } else if (effect.verb == "cleanse") {
       type = 10, args[0] = 3, args[1] = effect.number(0);
     } else if (effect.verb == "wish") {
@@ -313,16 +332,25 @@ class SpellRules {
                            {"hit_voice_id", voice}});
   }
 
-  // The buff that an effect gives at a skill level; ten levels share one.
+  // Whoever acts begins his turn before his blow lands, so what strengthens the blow lasts one turn more.
+  bool countsForBlows(const Effect& effect) const {
+    if (former_ || !effect.is({"up", "down"})) return false;
+    const std::string& attribute = effect.words.at(0);
+    return attribute == "attack" || attribute == "crit" || attribute == "hit";
+  }
+
+  // The buff that an effect gives at a skill level.
   int64_t buff(const Skill& skill, const Effect& effect, int level) {
-    int tier = (level - 1) / 10 + 1;
+    bool alike = effect.is({"stun", "silence", "confuse", "pig", "immune", "giant", "drained", "ward", "charge",
+                            "invincible", "healing", "counter", "rage", "revive"});
+    int step = former_ ? tier(level) : alike ? 1 : level;
     std::string key = std::to_string(skill.node) + effect.verb + join(effect.words, " ");
     auto [known, fresh] = buffs_.try_emplace(key, int64_t(buffs_.size()) + 1);
-    int64_t entry = 100000 + known->second * 10 + tier;
+    int64_t entry = former_ ? 100000 + known->second * 10 + step : 400000 + known->second * 100 + step;
     if (!made_.insert(entry).second) return entry;
 
     const Row& word = World::find(world_.buffs, "word", effect.verb);
-    double args[6] = {}, more = 1 + 0.08 * (tier - 1);
+    double args[6] = {}, more = growth(effect, level);
     size_t rounds = 1;  // which word tells how long it lasts
     const std::string& verb = effect.verb;
     if (verb == "up" || verb == "down") {
@@ -330,7 +358,7 @@ class SpellRules {
       double change = effect.number(1) * more * (verb == "up" ? 1 : -1);
       args[0] = attribute.id, args[attribute.share ? 1 : 2] = change, rounds = 2;
     } else if (verb == "burn" || verb == "poison" || verb == "bleed" || verb == "regen") {
-      if (skill.owner == Owner::Angel) args[1] = std::round(effect.number(0) * more * angelAttack(tier * 10 - 5));
+      if (skill.owner == Owner::Angel) args[1] = std::round(effect.number(0) * more * angelAttack(lastingLevel(level)));
       else args[2] = effect.number(0) * more;
       args[5] = 1;
     } else if (verb == "shield") {
@@ -342,7 +370,7 @@ class SpellRules {
     } else if (verb == "healing") {
       args[0] = effect.number(0);
     } else if (verb == "doom") {
-      args[1] = doomOf(effect, level), args[2] = 0.25;  // in records of old fights: the share of their life
+      args[1] = doomOf(effect, level), args[2] = former_ ? 0.25 : 0;  // a share of their life, by the first rules
     } else if (verb == "charge") {
       args[0] = effect.number(0), args[1] = 1;
     } else if (verb == "ward") {
@@ -360,13 +388,14 @@ class SpellRules {
       if (verb == "pig") args[0] = 1;  // it can be hurt
     }
     bool control = word.integer("control"), harmful = word.integer("debuff"), lasting = effect.number(rounds, 99) >= 99;
+    int duration = int(effect.number(rounds, 99)) + (!lasting && countsForBlows(effect));
     Cells row = {{"entry", entry},
                  {"node", control ? word.integer("kind") : 1000 + known->second},
-                 {"level", control ? 1 : tier},
+                 {"level", control ? 1 : step},
                  {"initial_stack", 1},
                  {"per_stack", 1},
                  {"max_stack", effect.stack},
-                 {"duration", int(effect.number(rounds, 99))},
+                 {"duration", duration},
                  {"debuff", int(harmful)},
                  {"control", int(control)},
                  {"can_cleanup", lasting ? 0 : 1},
@@ -376,7 +405,7 @@ class SpellRules {
                  {"displayid", lasting ? 0 : word.integer("show")},
                  {"name", word.text("name")},
                  {"quality", 1},
-                 {"description", tell(effect, more, level)}};
+                 {"description", former_ ? "0" : tell(effect, more, level)}};
     for (int i = 0; i < 6; ++i) row.emplace_back("args" + std::to_string(i), args[i]);
     tables_.add("buff_info", std::move(row));
     return entry;
@@ -398,7 +427,7 @@ class SpellRules {
                               {"args3", given},
                               {"name", skill.name},
                               {"quality", 1},
-                              {"description", describe(skill, level)}});
+                              {"description", former_ ? "0" : describe(skill, level)}});
     return entry;
   }
 
@@ -429,15 +458,16 @@ class SpellRules {
     if (verb == "drain")
       return "造成" + strength() + "攻击的伤害，并将其中" + percent(effect.number(1)) + "化为自己的生命";
     if (verb == "heal") return "恢复相当于攻击" + strength() + "的生命";
-    if (verb == "energy")
-      return effect.number(0) > 0 ? "获得" + effect.words[0] + "点怒气" : "失去" + effect.words[0].substr(1) + "点怒气";
-    if (verb == "inspire") return "获得" + effect.words[0] + "点怒气，全队再各得其中的" + percent(effect.number(1));
+    int energy = int(std::round(effect.number(0) * more));
+    if (verb == "energy") return format(energy > 0 ? "获得%d点怒气" : "失去%d点怒气", std::abs(energy));
+    if (verb == "inspire") return format("获得%d点怒气，全队再各得其中的", energy) + percent(effect.number(1));
     if (effect.isCall()) {
       std::string name = World::find(world_.monsters, "entry", effect.words.at(0)).text("name");
-      return (verb == "summon" ? "召唤" + name + "助战" : "化身为" + name) + lasts(effect.words.size() - 1);
+      std::string share = effect.words.size() > 2 ? "，实力为自己的" + strength(1) : "";
+      return (verb == "summon" ? "召唤" + name + "助战" : "化身为" + name) + share + lasts(effect.words.size() - 1);
     }
     if (verb == "cleanse") return "解除" + effect.words[0] + "个减益效果";
-    if (verb == "wish") return "降下三愿之一：伤害、夺走怒气或变成小猪";
+    if (verb == "wish") return "降下三愿之一：造成" + strength() + "攻击的伤害、夺走怒气或变成小猪";
     if (verb == "burn") return "陷入灼烧，每回合受到" + strength() + "攻击的伤害" + lasts(1);
     if (verb == "poison") return "中毒，每回合受到" + strength() + "攻击的伤害" + lasts(1);
     if (verb == "bleed") return "流血，每回合受到" + strength() + "攻击的伤害" + lasts(1);
@@ -446,7 +476,7 @@ class SpellRules {
     if (verb == "guard") return "受到的伤害降低" + strength() + lasts(1);
     if (verb == "invincible")
       return effect.words[1] + "回合内，抵挡下" + (effect.words[0] == "1" ? "一" : effect.words[0]) + "次攻击";
-    if (verb == "counter") return "被攻击时有" + percent(effect.number(0)) + "几率反击" + lasts(2);
+    if (verb == "counter") return "被普通攻击时有" + percent(effect.number(0)) + "几率反击" + lasts(2);
     if (verb == "rage") return "行动时有" + percent(effect.number(0)) + "几率获得怒气" + lasts(2);
     if (verb == "revive") return "阵亡时有" + percent(effect.number(0)) + "几率重生";
     if (verb == "immune") return "免疫控制" + lasts(0);
@@ -488,7 +518,7 @@ class SpellRules {
       // Two changes of equal length name it once.
       bool joins = i + 1 < skill.effects.size() && changesAlike(effect, skill.effects[i + 1]);
       if (joins && effect.words.size() > 2) effect.words[2] = "99";
-      bool harm = effect.isBlow(), strikes = harm || effect.is({"heal", "energy", "wish", "cleanse"});
+      bool harm = effect.isBlow();
       std::string chance = effect.chance < 1 ? "有" + percent(effect.chance) + "几率" : "";
       bool begins = target != last, alone = target == 2104 && (effect.isCall() || effect.verb == "invincible");
       if (begins) text += text.empty() ? "" : "；";
@@ -497,7 +527,7 @@ class SpellRules {
       if (effect.every) text += format("每%d回合", effect.every);
       if (begins && !alone) text += (harm || effect.verb == "wish" ? "对" : "使") + targetName(target);
       else if (struck && !begins) text += "使其";
-      std::string told = tell(effect, strikes ? growth(level) : 1 + 0.08 * ((level - 1) / 10), level);
+      std::string told = tell(effect, growth(effect, level), level);
       if (effect.stack > 1) told += format("，可叠加%d层", effect.stack);
       if (effect.dies) told += "，施法者阵亡后消失";
       text += told;
@@ -511,9 +541,10 @@ class SpellRules {
 
   const World& world_;
   TableRows& tables_;
+  const bool former_;
   std::map<std::string, int64_t> buffs_;
   std::set<int64_t> made_;
-  int lastEffect_ = 1000000;
+  int lastEffect_;
   struct {
     int delay = 0, speed = 0;
   } flight_;  // of the spell's first effect
@@ -616,7 +647,7 @@ int64_t strikeEntry(const World& world, const Row& unit, int vocation) {
 
 int64_t monsterSpell(const World& world, const Row& monster, int slot) {
   for (const char* column : {"entry", "role"})  // its own come first
-    for (auto& skill : world.monsterSkills)
+    for (auto& skill : world.skills.ofMonsters)
       if (skill.text("role") == monster.text(column) && skill.integer("slot") == slot)
         return monsterNode(world, skill, monster.text("element")) * 100 + 1;
   return 0;
@@ -624,7 +655,7 @@ int64_t monsterSpell(const World& world, const Row& monster, int slot) {
 
 std::string monsterTurns(const World& world, const Row& monster) {
   std::string turns;
-  for (auto& skill : world.monsterSkills)
+  for (auto& skill : world.skills.ofMonsters)
     if (skill.text("role") == monster.text("entry") && skill.text("when").starts_with("turn"))
       turns += std::to_string(skill.integer("slot") + 1) + ",";
   return turns.empty() ? turns : turns + "1";
@@ -638,15 +669,15 @@ int64_t monsterSkillIcon(const World& world, const Row& skill) {
 // The families of the skills that heroes' creatures have. Those cast at their callers' levels.
 static std::set<int64_t> calledFamilies(const World& world) {
   std::set<int64_t> families;
-  for (auto& skill : world.skills)
+  for (auto& skill : world.skills.own)
     for (auto& effect : parseEffects(skill.text("does")))
       for (int slot = 0; effect.isCall() && slot < 4; ++slot)
         families.insert(monsterSpell(world, World::find(world.monsters, "entry", effect.words.at(0)), slot) / 100);
   return families;
 }
 
-void makeSpells(const World& world, TableRows& tables) {
-  SpellRules rules(world, tables);
+static void makeSpells(const World& world, const Skills& skills, TableRows& tables, bool former) {
+  SpellRules rules(world, tables, former);
   auto skillOf = [&](const Row& row, Owner owner, int64_t node, const Row& element) {
     std::string view = row.text("view");
     size_t to = std::min(view.find("to "), view.size());
@@ -668,7 +699,7 @@ void makeSpells(const World& world, TableRows& tables) {
   auto run = [](Skill& skill) {
     if (!skill.style) skill.style = skill.target % 1000 >= 200 && skill.view != kDashes ? 24 : 11;
   };
-  eachRow(world.skills, [&](const Row& row) {
+  eachRow(skills.own, [&](const Row& row) {
     int64_t owner = row.integer("owner");
     bool angel =
         std::any_of(world.angels.begin(), world.angels.end(), [&](auto& it) { return it.integer("entry") == owner; });
@@ -683,7 +714,7 @@ void makeSpells(const World& world, TableRows& tables) {
     if (!angel && harm && (skill.view == kDashes || (near && !strikesFromAfar(unit, vocation)))) run(skill);
     rules.make(skill, kTopLevel);
   });
-  eachRow(world.auras, [&](const Row& row) {
+  eachRow(skills.auras, [&](const Row& row) {
     int place = int(row.integer("place"));
     int64_t node = row.integer("angel") * 10 + 1 + place;
     rules.make({.owner = Owner::Angel,
@@ -696,7 +727,7 @@ void makeSpells(const World& world, TableRows& tables) {
                 .effects = parseEffects(row.text("does"))},
                kTopLevel);
   });
-  eachRow(world.monsterSkills, [&, called = calledFamilies(world)](const Row& row) {
+  eachRow(skills.ofMonsters, [&, called = calledFamilies(world)](const Row& row) {
     const Row* owner = isOwnSkill(row) ? &World::find(world.monsters, "entry", row.text("role")) : nullptr;
     const Row& role = world.role(owner ? owner->text("role") : row.text("role"));
     for (auto& element : world.elements) {
@@ -707,6 +738,11 @@ void makeSpells(const World& world, TableRows& tables) {
       rules.make(skill, called.contains(skill.node) ? kTopLevel : 1);
     }
   });
+}
+
+void makeSpells(const World& world, TableRows& tables) {
+  makeSpells(world, world.skills, tables, false);
+  makeSpells(world, world.formerSkills, tables, true);
   makeStrikes(world, tables);
 }
 
