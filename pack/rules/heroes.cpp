@@ -20,9 +20,8 @@ void addHero(const World& world, TableRows& tables, const Row& hero, int64_t row
   bool magic = role.integer("attack_type") == 2;
   double growth = level > 1 ? usualStrength(level) : stepGrowth(step);
   auto value = [&](const char* column) { return std::round(role.number(column) * growth * 10) / 10; };
-  double attack = value("attack");
-  PowerAttributes power{value("max_hp"),        attack, value("defence"), value("magic_defence"),
-                        role.number("agility"), level};
+  double attack = value("attack"), agility = role.number("agility") + hero.number("agility");
+  PowerAttributes power{value("max_hp"), attack, value("defence"), value("magic_defence"), agility, level};
   tables.add("npc_info", {{"entry", row},
                           {"name", hero.text("name")},
                           {"gender", hero.text("sex") == "male" ? 1 : 2},
@@ -44,7 +43,7 @@ void addHero(const World& world, TableRows& tables, const Row& hero, int64_t row
                           {"magic", magic ? attack : 0},
                           {"defence", value("defence")},
                           {"magic_defence", value("magic_defence")},
-                          {"agility", role.number("agility")},
+                          {"agility", agility},
                           {"hit_rate", role.number("hit_rate")},
                           {"duck_rate", role.number("duck_rate")},
                           {"crit_rate", role.number("crit_rate")},
