@@ -149,7 +149,7 @@ void AngelTrial::findEnemies(TriggerAngeltrialsEventRes& event) {
   }
   if (rivals.empty()) return;
   int strongest = std::ranges::max(rivals, {}, &Rival::power).power;
-  auto wanted = [&](int difficulty) { return 6000 * std::pow(1.05, state.level()) * (0.7 + 0.15 * difficulty); };
+  auto wanted = [&](int difficulty) { return 5500 * std::pow(1.05, state.level()) * (0.7 + 0.15 * difficulty); };
   std::vector<Rival> chosen;
   for (int difficulty = 0; difficulty < 3 && !rivals.empty(); ++difficulty) {
     auto nearest = std::ranges::min_element(

@@ -122,9 +122,14 @@ class Maker {
     max.state<AngelTrialState>().set_crash_level(30);
     for (int i = 0; i < 300; ++i) makeOther(i);
     furnishGuilds(server_);
-    // The arena's order is older than the guilds' research.
-    Ladder(server_, *server_.players().world().state<ArenaOrder>().mutable_players(),
-           [](Player& player) { return teamPower(player, defence(player)); });
+    // The arena's order is older than artifacts and the guilds' research. Scripts and tests know whom `mid` meets
+    // there.
+    constexpr int kPlaceOfMid = 141;
+    Ladder arena(server_, *server_.players().world().state<ArenaOrder>().mutable_players(),
+                 [](Player& player) { return teamPower(player, defence(player)); });
+    arena.climb(mid.id(), arena.order()[kPlaceOfMid - 1]);
+    giveArtifacts(server_, mid, 3, 6, 0, 4);
+    giveArtifacts(server_, max, 5, 8, 6, 40);
     for (Player* player : {&mid, &max}) player->refreshHeroes();
     chat();
     completeTeams();
@@ -257,7 +262,6 @@ class Maker {
           std::min<int64_t>(most, item.integer("tag") == ItemTag::Equipment ? some(1, 6) : some(amount / 4, amount)),
           int(item.integer("entry")));
     }
-    rich ? giveArtifacts(server_, player, 5, 8, 6, 40) : giveArtifacts(server_, player, 3, 6, 2, 14);
     for (auto& hero : *player.record().mutable_heroes()) enchant(hero);
     player.refreshHeroes();
   }

@@ -195,7 +195,7 @@ class Campaign {
 // Monsters cast less and have no runes: weighed like heroes they would seem nearly twice as strong as they are, and a
 // little more with every level. bench-power measures it.
 static int monsterPower(const PowerAttributes& monster, int level) {
-  return int(unitPower(monster) * (0.62 - 0.0015 * level));
+  return int(unitPower(monster) * (0.69 - 0.0031 * level));
 }
 
 void addMonster(const World& world, TableRows& tables, int64_t entry, const Row& monster, int level, double strength,

@@ -205,7 +205,8 @@ void UnitRules::update(proto::ServerHero& hero, const proto::UnitAttributes* sha
   for (auto* attributes : {&own, &all}) (*attributes)[prototype->second.attackType == 1 ? 3 : 1] = 0;
   write(own, *hero.mutable_base_unit());
   write(all, *hero.mutable_unit());
-  hero.set_ability(unitPower({all[0], all[1] + all[3], all[2], all[4], all[5], spellLevels}));
+  hero.set_ability(unitPower({all[0], all[1] + all[3], all[2], all[4], all[5], spellLevels, all[6], all[7], all[8],
+                              all[9], all[10], all[11]}));
 }
 
 proto::ServerAngel UnitRules::makeAngel(int kind, int star, int level) const {
