@@ -16,8 +16,8 @@ struct Attribute {
   int id;
   double base;  // what a first artifact of white quality gives
 };
-constexpr Attribute kAttributes[] = {{"max_hp", 1, 60},       {"power", 2, 7},
-                                     {"defence", 3, 4},       {"magic", 4, 7},
+constexpr Attribute kAttributes[] = {{"max_hp", 1, 60},       {"power", 2, 4},
+                                     {"defence", 3, 4},       {"magic", 4, 4},
                                      {"magic_defence", 5, 4}, {"agility", 6, 2},
                                      {"hit_base", 10, 3},     {"duck_base", 11, 3},
                                      {"crit_base", 12, 3},    {"crit_damage_base", 13, 3},
@@ -71,10 +71,10 @@ void addArtifact(TableRows& tables, const Row& set, const Row& place) {
                  {"drop_chapter", 800 + number * 2 - 1 + position % 2},
                  {"smelt_gold_return", 1000 * quality * (1 + advance)},
                  {"smelt_potion_return", 5 * quality * advance}};
-    // The first two attributes are open from the start, the third from advance 3, the fourth from 6.
+    // The first three attributes are open from the start, the fourth from advance 3.
     for (int slot = 0; slot < 8; ++slot) {
       std::string end = std::to_string(slot);
-      bool exists = size_t(slot) < attributes.size(), open = exists && advance >= (slot < 2 ? 0 : slot * 3 - 3);
+      bool exists = size_t(slot) < attributes.size(), open = exists && advance >= (slot < 3 ? 0 : 3);
       const Attribute* attribute = exists ? &attributeOf(attributes[size_t(slot)]) : nullptr;
       double base = exists ? attribute->base * (0.6 + 0.4 * quality) * (1 + 0.25 * advance) : 0;
       row.emplace_back("attribute_type" + end, exists ? attribute->id : 0);
@@ -106,7 +106,7 @@ void makeArtifacts(const World& world, TableRows& tables) {
     constexpr Gift kGifts[] = {{"生命+%.0f", "max_hp", 150},
                                {"攻击+%.0f", "power magic", 15},
                                {"双防+%.0f", "defence magic_defence", 12},
-                               {"技能伤害+%.1f%%", "spell_damage_add_scale", 0.01}};
+                               {"攻击+%.0f", "power magic", 25}};
     int64_t quality = set.integer("quality");
     for (int tier = 1; tier <= 4; ++tier) {
       const Gift& gift = kGifts[tier - 1];
@@ -120,7 +120,7 @@ void makeArtifacts(const World& world, TableRows& tables) {
                    {"value", value}};
       for (int advance = 0; advance <= kTopAdvance; ++advance) {
         int percent = advance >= 9 ? 30 : advance >= 6 ? 20 : advance >= 3 ? 10 : 0;
-        double shown = value * (1 + percent / 100.0) * (tier == 4 ? 100 : 1);
+        double shown = value * (1 + percent / 100.0);
         row.emplace_back("description" + std::to_string(advance),
                          format("%d件：全体英雄", tier * 2) + format(gift.text, shown));
       }

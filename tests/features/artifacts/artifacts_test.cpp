@@ -158,9 +158,8 @@ TEST_F(ArtifactsTest, SetsAndLaterAttributesFollowTheTables) {
   EXPECT_EQ(percent(3), std::tuple(10, 6, 20));
   EXPECT_EQ(percent(12), std::tuple(30, 0, 0));
   auto later = ArtifactDataHelp::getArtifactBaseInfo(610102);
-  ASSERT_EQ(later.size(), 2);
+  ASSERT_EQ(later.size(), 1);
   EXPECT_EQ(later[0].active, 3);
-  EXPECT_EQ(later[1].active, 6);
   EXPECT_TRUE(ArtifactDataHelp::getNextActiveInfo(610101, 5).empty());
   EXPECT_EQ(ArtifactDataHelp::getNextActiveInfo(610102, 5).size(), 1);
 }
