@@ -1,6 +1,7 @@
 #include "server/war_digs.h"
 
 #include <algorithm>
+#include <map>
 
 #include "server/letters.h"
 #include "server/rules/rewards.h"
@@ -76,21 +77,25 @@ void closeDigs(GameServer& server, const std::function<bool(const Dig&)>& which)
 }
 
 void tendDigs(GameServer& server) {
-  constexpr int kBusy = 9;  // members of a guild who gather
+  constexpr int kBusy = 9, kIslands = 3;  // members of a guild who gather, and where
   SpardaWorld& war = spardaWorld(server);
   OwnStream others(server, war.last_id());
   closeDigs(server, [now = server.now()](auto& dig) { return dig.end() <= now; });
   for (int64_t guild : war.guilds()) {
-    int busy = int(digsOf(server, [&](auto& dig) { return dig.guild() == guild; }).size());
+    std::map<int, int> busy;  // on each of its islands
+    for (int i = 1; i <= kIslands; ++i) busy[100 + campOf(server, guild) * 10 + i] = 0;
+    auto digs = digsOf(server, [&](auto& dig) { return dig.guild() == guild; });
+    for (Dig* dig : digs) ++busy[dig->island()];
+    int all = int(digs.size());
     for (auto& merit : war.merits()) {
-      if (busy >= kBusy) break;
+      if (all >= kBusy) break;
       Player* member = merit.guild() == guild && merit.idle() ? server.players().find(merit.player()) : nullptr;
       if (!member || !digsOf(server, *member).empty()) continue;
-      int island = 100 + campOf(server, guild) * 10 + 1 + busy % 3;
-      Dig& dig = beginDig(server, *member, island, 1 + int(server.random()() % 3));
+      auto emptiest = std::ranges::min_element(busy, {}, [](auto& island) { return island.second; });
+      Dig& dig = beginDig(server, *member, emptiest->first, 1 + int(server.random()() % 3));
       int64_t past = int64_t(server.random()() % uint64_t((dig.end() - dig.since()) * 3 / 4));
       dig.set_since(dig.since() - past), dig.set_end(dig.end() - past);
-      ++busy;
+      ++emptiest->second, ++all;
     }
   }
 }

@@ -51,6 +51,25 @@ TEST_F(SecondWarTest, AnAttackThatWasLeftGoesOnAtItsMineAndEndsForAnotherOnlyWhe
   step("wait btn_giveup");
 }
 
+TEST_F(SecondWarTest, WhoGivesAnAttackUpMayBeginAnewAtOnce) {
+  enter(War::Second, "max");
+  openIslandOf(false);
+  step("wait mine_1");
+  step("tap mine_1");
+  step("wait btn_attack");
+  step("tap btn_attack");
+  step("wait btn_giveup");
+  play(1);
+  step("server delay 2");
+  step("tap btn_giveup");
+  play(1);
+  step("tap btn_ok");
+  play(1);
+  step("tap btn_attack");
+  step("wait btn_giveup");
+  EXPECT_FALSE(shown("btn_ok")) << "no question about another attack";
+}
+
 TEST_F(SecondWarTest, AnIslandsNameLeadsToItAlsoBeforeAnother) {
   enter(War::Second);
   step("tap 450 285");
@@ -89,6 +108,19 @@ TEST_F(SecondWarTest, MembersGatherOnTheirGuildsIslands) {
   for (auto& dig : *server::spardaWorld(*server_).mutable_digs()) dig.set_end(server_->now());
   play(2);
   EXPECT_GT(player().state<proto::MailsRes>().mails_size(), letters);
+}
+
+TEST_F(SecondWarTest, WhoGathersNextGoesWhereFewestAre) {
+  enter(War::Second);
+  int64_t other = server::spardaWorld(*server_).guilds(1);
+  auto digs = [&] { return server::digsOf(*server_, [&](auto& dig) { return dig.guild() == other; }); };
+  for (size_t left = digs().size(); left > 0; --left) {  // one after the other
+    digs().front()->set_end(server_->now());
+    play(2);
+  }
+  std::map<int, int> islands;
+  for (auto* dig : digs()) ++islands[dig->island()];
+  EXPECT_EQ(islands.size(), 3u);
 }
 
 TEST_F(SecondWarTest, AQuestionAboutAMineOutlivesNewsOfOthers) {
