@@ -251,7 +251,7 @@ void IslandsChallengeUI::onBackHandler() {
 
 void IslandsChallengeUI::clickAttack() {
   if (mine_.playerData.mine_rob() <= 0) return g_alertManager->floatMsg(getTxt("w03019"));
-  if (!attackedMine()) return beginAttack();
+  if (attackedMine().value_or(mine_.mine_id) == mine_.mine_id) return beginAttack();
   MMAlert::show(getTxt("war_other_attack"), {.ok = [this] { beginAttack(); }, .isCancel = true, .target = this});
 }
 
