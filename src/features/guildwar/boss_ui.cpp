@@ -84,9 +84,13 @@ void DemonBoss::addGuilds() {
   add_txt(24, getTxt("w02002"), width() / 2, 506, guilds_.get(), {.maxWidth = 900});
   add_img(bossPicture(bossOf(open_.war, open_.rank)), "", 210, 332, guilds_.get())->setScale(1.3f);
   auto time = add_txt(24, "", 210, 156, guilds_.get(), {.color = C3_YELLOW_GOLD});
-  bool waits = open_.gate.attack_time() >= g_timeManager->getTime();
-  auto arrived = [time = time.get()] { time->setText(getTxt("f00198")); };
-  if (waits)
+  auto enter = add_btn(g_load_ui + "btn/btn_red_big.png", "btn_bosses", 210, 96, guilds_.get(), getTxt("f00202"), 30);
+  enter->setOnClickHandlerWithSound([this] { updateView(true); });
+  auto arrived = [time = time.get(), enter = enter.get()] {
+    time->setText(getTxt("f00198"));
+    enter->setTitle(getTxt("f00201"));
+  };
+  if (open_.gate.attack_time() >= g_timeManager->getTime())
     time->countDown(open_.gate.attack_time(), {.format =
                                                    [](int64_t left) {
                                                      return getTxt("f00199") + format("%02d", int(left / 60)) +
@@ -95,9 +99,6 @@ void DemonBoss::addGuilds() {
                                                    },
                                                .finished = arrived});
   else arrived();
-  add_btn(g_load_ui + "btn/btn_red_big.png", "btn_bosses", 210, 96, guilds_.get(), getTxt(waits ? "f00202" : "f00201"),
-          30)
-      ->setOnClickHandlerWithSound([this] { updateView(true); });
 
   add_txt(28, getTxt("f00203"), 690, 462, guilds_.get(), {.color = C3_YELLOW_GOLD});
   auto list = createListView(440, 40, SociatyBattleSituationItem::kSize.width, 396);
