@@ -150,7 +150,7 @@ static void endDay(GameServer&, SpardaWorld&) {}  // it ranks by season only
 
 constexpr int kHours = 24;
 
-// What idle members earn in a day comes hour by hour.
+// What idle members earn in a day comes hour by hour, from its beginning on: who has earned nothing never leads.
 template <class World>
 static void earnUntil(World& war, int hour) {
   std::mt19937 luck(uint32_t(war.day()));  // the same at every hour
@@ -167,7 +167,7 @@ static void earnUntil(World& war, int hour) {
 template <class World>
 static World& worldOf(GameServer& server) {
   World& war = server.players().world().state<World>();
-  int hour = int((server.now() - server.today().begins()) / kHour);
+  int hour = 1 + int((server.now() - server.today().begins()) / kHour);
   if (war.day() != server.nextDay()) {
     bool begun = war.day();
     if (begun) earnUntil(war, kHours);

@@ -180,6 +180,7 @@ TEST_F(FirstWarTest, WhomNobodyPlaysEarnsHisMeritsHourByHour) {
   };
   int64_t day = server_->nextDay();
   passUntil(day);
+  EXPECT_GT(best(), 0);
   EXPECT_LT(best(), 5);
   passUntil(day + 43200);
   EXPECT_GT(best(), 40);
