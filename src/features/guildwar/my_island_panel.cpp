@@ -49,6 +49,10 @@ void SociatyBattleMyIslandPanel::ctor(War war) {
   frame->setX(-30);
   frame->setTouchHandler([](TouchPhase, Vec2) { return true; });
   addChild(frame, -1);
+  auto lookAgain = [this] {
+    if (toggleOn) refresh();
+  };
+  frame->schedule(lookAgain, 60);  // what the mines have yielded grows
   btnToggle = createButton(g_load_ui + "img_arrow_right.png", "", {size.width + 34, size.height / 2}, "btn_my_islands");
   btnToggle->setOnClickHandlerWithSound([this] { onTogglePanel(); });
   addChild(btnToggle);
