@@ -12,6 +12,7 @@ namespace zaro {
 
 constexpr float kTapWay = 40;                  // a finger that went further has dragged something
 constexpr float kSamePlace = 50;               // so near to each other two taps are meant for the same
+constexpr float kStill = 10;                   // what moves less, as a button that breathes, stays where it is
 constexpr int64_t kHaste = 400, kRead = 1000;  // milliseconds
 
 bool isWithin(const Node* node, const Node* outer) {
@@ -143,7 +144,7 @@ bool TouchDispatcher::catchGlide(int id, Node* touched, Vec2 point) {
 
 void TouchDispatcher::begin(int id, Vec2 point) {
   isHasty_ = engine().clock().millis() < lastTap_.until && (point - lastTap_.place).length() < kSamePlace;
-  if (!isHasty_) unread_.node = nullptr;
+  if (!isHasty_) unread_.node = nullptr, lookAround(point);
   fingers_[id] = {.start = point, .now = point, .clicked = lastTap_.clicked, .isHasty = isHasty_};
   auto found = candidates(point);
   if (!found.empty() && catchGlide(id, found.front().node.get(), point)) return;
@@ -221,8 +222,23 @@ void TouchDispatcher::handle(int id, TouchPhase phase, Vec2 point) {
   for (auto& target : lifted.targets) send(target.get(), phase, point);
 }
 
+void TouchDispatcher::lookAround(Vec2 point) {
+  constexpr float kStep = kSamePlace * 0.7f;
+  around_.clear();
+  for (float x : {-kStep, 0.f, kStep})
+    for (float y : {-kStep, 0.f, kStep})
+      if (Node* node = nodeAt(point + Vec2{x, y}); node && !node->touchHits(point))
+        around_.push_back({Weak<Node>(node), node->worldRect().center()});
+}
+
+bool TouchDispatcher::wasThere(const Node& node) const {
+  return std::any_of(around_.begin(), around_.end(), [&](auto& seen) {
+    return seen.node.get() == &node && (seen.place - node.worldRect().center()).length() < kStill;
+  });
+}
+
 bool TouchDispatcher::isKnown(Node& node, const Finger& finger) {
-  if (!finger.isHasty || node.touch_->quick || contains(finger.clicked, &node)) return true;
+  if (!finger.isHasty || node.touch_->quick || contains(finger.clicked, &node) || wasThere(node)) return true;
   int64_t now = engine().clock().millis();
   if (unread_.node.get() != &node) unread_ = {Weak<Node>(&node), now};
   return now - unread_.since >= kRead;  // who goes on tapping for so long wants it

@@ -26,8 +26,8 @@ class TouchDispatcher {
   Node* nodeAt(Vec2 point);
 
   // Who taps twice means one thing. A touch that follows a tap at once and at its place clicks only what that has
-  // clicked: nothing that it has brought is answered before it can have been read. Who acts as soon as a finger comes
-  // down asks here whether this is such a touch.
+  // clicked, or has just missed: nothing that it has brought is answered before it can have been read. Who acts as soon
+  // as a finger comes down asks here whether this is such a touch.
   bool isHasty() const { return isHasty_; }
   void endHaste() { lastTap_.until = 0; }  // the player has looked meanwhile, as a script does that waits for something
 
@@ -69,6 +69,8 @@ class TouchDispatcher {
   void letGo(Node* node);
   void liftOthers(Node* node);
   void lift(const Finger& finger);
+  void lookAround(Vec2 point);
+  bool wasThere(const Node& node) const;
   bool isKnown(Node& node, const Finger& finger);
   static bool isCovered(const Node& target, const Finger& finger, const std::vector<Candidate>& found);
 
@@ -78,6 +80,11 @@ class TouchDispatcher {
     Vec2 place;
     int64_t until = 0;
   } lastTap_;
+  struct Seen {
+    Weak<Node> node;
+    Vec2 place;
+  };
+  std::vector<Seen> around_;  // what lay beside a tap, in sight, before that did anything
   struct {
     Weak<Node> node;
     int64_t since = 0;

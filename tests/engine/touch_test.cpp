@@ -114,6 +114,38 @@ TEST_F(TouchTest, ASecondTapClicksOnlyWhatTheFirstHasClicked) {
   }
 }
 
+TEST_F(TouchTest, WhoHasMissedAButtonHitsItAtOnce) {
+  struct Case {
+    const char* what;
+    float first, moves;  // the first tap, and what it does to the button
+    int clicks;
+  };
+  constexpr Case cases[] = {
+      {"the button stays", 255, 0, 1},
+      {"it comes under the finger", 255, 20, 0},
+      {"it was covered there", 240, 0, 0},
+  };
+  for (const Case& it : cases) {
+    SCOPED_TRACE(it.what);
+    play(1);
+    top().removeAllChildren();
+    int clicks = 0;
+    auto node = button(top(), 200, 200, &clicks);
+    auto beside = make<Node>();
+    beside->setContentSize({100, 100});
+    beside->setPosition(230, 150);
+    beside->setTouchHandler([&](TouchPhase phase, Vec2) {
+      if (phase == TouchPhase::Ended) node->setX(200 + it.moves), beside->setVisible(false);
+      return true;
+    });
+    top().addChild(beside);
+    tap(it.first, 200);
+    play(0.2f);
+    tap(240, 200);
+    EXPECT_EQ(clicks, it.clicks);
+  }
+}
+
 TEST_F(TouchTest, WhatComesAgainMustBeReadAgain) {
   int before = 0, after = 0;
   auto later = button(top(), 200, 200, &after);
