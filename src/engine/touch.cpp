@@ -14,6 +14,7 @@ constexpr float kTapWay = 40;                  // a finger that went further has
 constexpr float kSamePlace = 50;               // so near to each other two taps are meant for the same
 constexpr float kStill = 10;                   // what moves less, as a button that breathes, stays where it is
 constexpr int64_t kHaste = 400, kRead = 1000;  // milliseconds
+constexpr int64_t kStopped = 280;              // so long a list stands still before anything in it is tapped
 
 bool isWithin(const Node* node, const Node* outer) {
   while (node && node != outer) node = node->parent();
@@ -137,6 +138,8 @@ bool TouchDispatcher::catchGlide(int id, Node* touched, Vec2 point) {
     Finger& finger = fingers_[id];
     finger.isTap = false;
     finger.targets = {Weak<Node>(node)};
+    lastTap_ = {{}, point, engine().clock().millis() + kStopped};
+    around_.clear();
     return send(node, TouchPhase::Began, point);
   }
   return false;

@@ -324,6 +324,24 @@ TEST_F(TouchTest, AFingerStopsAListThatItHasFlungAndTakesNothing) {
   }
 }
 
+TEST_F(TouchTest, TwoQuickTapsOnAGlidingListTakeNothingEither) {
+  auto scroll = make<ScrollView>(Size{300, 300});
+  scroll->setInnerSize({300, 5000});
+  top().addChild(scroll);
+  int clicks = 0;
+  button(scroll->inner(), 150, 2500, &clicks)->setContentSize({300, 5000});
+  touch(TouchPhase::Began, 150, 50);
+  for (int y = 50; y <= 250; y += 40, play(0.03f)) touch(TouchPhase::Moved, 150, float(y));
+  touch(TouchPhase::Ended, 150, 250);
+  for (float pause : {0.2f, 0.5f}) {
+    tap(150, 150);
+    play(pause);
+  }
+  EXPECT_EQ(clicks, 0);
+  tap(150, 150);
+  EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(TouchTest, AListFollowsOneFinger) {
   auto scroll = make<ScrollView>(Size{300, 300});
   scroll->setInnerSize({300, 1000});
