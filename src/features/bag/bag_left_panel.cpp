@@ -5,6 +5,7 @@
 #include "net/net_manager.h"
 #include "proto/bag.pb.h"
 #include "services/config.h"
+#include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/server_time.h"
 #include "services/time_text.h"
@@ -203,8 +204,11 @@ void BagLeftPanel::sendUse(int entry, int amount) {
   request.set_item(entry);
   request.set_amount(amount);
   g_socketManager->request<proto::UseItemRes>(request, this, [](const proto::UseItemRes& reply) {
-    g_alertManager->floatMsg(getTxt("c00025"), C3_YELLOW);
-    if (reply.prizes_size() > 0) showRewards(reply.prizes());
+    bool brings = reply.prizes_size() > 0;
+    std::optional<Vec2> place;
+    if (brings) place = g_gameManager->screenCenter() + Vec2{0, 195};  // what it has brought is shown below
+    g_alertManager->floatMsg(getTxt("c00025"), C3_YELLOW, place);
+    if (brings) showRewards(reply.prizes());
   });
 }
 
