@@ -15,6 +15,7 @@ struct Node::TouchSetup {
   bool quick = false;    // made for quick taps: takes also those that were meant for what was there before
   bool covers = true;    // what comes to lie under it while a finger is down isn't clicked
   bool several = false;  // follows every finger that comes
+  bool ground = false;   // who puts a second finger on it hasn't tapped it with the first
   bool watches = false;  // hears of its finger to the end, also when a list above scrolls with it
 };
 

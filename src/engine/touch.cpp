@@ -89,6 +89,10 @@ void TouchDispatcher::setQuick(Node& node) {
   if (node.touch_) node.touch_->quick = true;
 }
 
+void TouchDispatcher::setGround(Node& node) {
+  if (node.touch_) node.touch_->ground = true;
+}
+
 void TouchDispatcher::setCovering(Node& node, bool covers) {
   if (node.touch_) node.touch_->covers = covers;
 }
@@ -128,6 +132,7 @@ void TouchDispatcher::liftOthers(Node* node) {
     lifted.targets = {Weak<Node>(node)};
     finger.isTap = false;  // any more
     letGo(node);
+    if (node->touch_->ground) return void(send(node, TouchPhase::Lost, lifted.now));
     return lift(lifted);
   }
 }

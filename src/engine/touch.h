@@ -40,8 +40,9 @@ class TouchDispatcher {
   static void setPriority(Node& node, int priority);
   static void setSeveral(Node& node, bool several);
   static void setWatching(Node& node, bool watches);
-  static void setQuick(Node& node);                    // "tap to go on": a tap in haste counts, too
-  static void setCovering(Node& node, bool covers);    // off: a click that it comes to lie over still counts
+  static void setQuick(Node& node);                  // "tap to go on": a tap in haste counts, too
+  static void setGround(Node& node);                 // moved by fingers: a second one takes it, the first taps nothing
+  static void setCovering(Node& node, bool covers);  // off: a click that it comes to lie over still counts
   std::vector<Vec2> pointsOn(const Node& node) const;  // of the fingers that it follows
 
  private:

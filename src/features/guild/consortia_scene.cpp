@@ -6,6 +6,7 @@
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/particles.h"
+#include "engine/touch.h"
 #include "model/main_scene_data.h"
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
@@ -49,6 +50,7 @@ void ConsortiaScene::init(const OpenArgs& data) {
   sky_ = make<Node>();
   sky_->setContentSize(window_);
   sky_->setTouchHandler([this](TouchPhase phase, Vec2 world) { return onTouch(phase, world); });
+  TouchDispatcher::setGround(*sky_);
   stage_->addChild(sky_, 1);
   initColor();
   buildFloor();

@@ -7,6 +7,7 @@
 #include "engine/action.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
+#include "engine/touch.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/lists.h"
@@ -53,6 +54,7 @@ void WarMap::ctor(Zooms zooms) {
   waterWave = wave;
   sceneLayer->addChild(waterWave, kWave);
   setTouchHandler([this](TouchPhase phase, Vec2 point) { return handleTouch(phase, toLocal(point)); });
+  TouchDispatcher::setGround(*this);
   camera_.setTarget(sceneLayer.get(), contentSize());
   camera_.setBound({0, 0, kSize, kSize});
   camera_.onMoved([this] { onMoved(); });

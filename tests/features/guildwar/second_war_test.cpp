@@ -1,3 +1,4 @@
+#include "engine/touch.h"
 #include "features/guildwar/war_test.h"
 #include "proto/mail.pb.h"
 #include "server/war_digs.h"
@@ -75,6 +76,21 @@ TEST_F(SecondWarTest, AnIslandsNameLeadsToItAlsoBeforeAnother) {
   step("tap 450 285");
   play(1);
   EXPECT_EQ(findShown("赤帆珍珠湾").size(), 2u) << "on the sea and above the window";
+}
+
+TEST_F(SecondWarTest, TwoFingersOnTheSeaOpenNothing) {
+  enter(War::Second);
+  Vec2 island = findShown("赤帆珍珠湾").at(0)->worldRect().center(), sea{900, 500};
+  TouchDispatcher& touches = engine_->touches();
+  touches.handle(0, TouchPhase::Began, island);
+  touches.handle(1, TouchPhase::Began, sea);
+  play(0.2f);
+  touches.handle(0, TouchPhase::Moved, island - Vec2{60, 0});
+  touches.handle(1, TouchPhase::Moved, sea + Vec2{60, 0});
+  touches.handle(0, TouchPhase::Ended, island - Vec2{60, 0});
+  touches.handle(1, TouchPhase::Ended, sea + Vec2{60, 0});
+  play(1);
+  EXPECT_FALSE(g_systemEventManager->getFirstUI());
 }
 
 TEST_F(SecondWarTest, TheCardsOfTheDefenceAnswerWhereTheyAre) {
