@@ -214,12 +214,13 @@ void ChatRoom::addFaces() {
   for (size_t i = 0; i < chatFaces().size(); ++i) {
     Vec2 place{12 + step * (float(i % size_t(columns)) + 0.5f),
                size.height - 12 - step * (float(i / size_t(columns)) + 0.5f)};
-    add_btn(chatFacePicture(i), "face_" + toText(int64_t(i + 1)), place.x, place.y, faces_.get())
-        ->setOnClickHandlerWithSound([this, i] {
-          std::string words = input_->text() + "[" + chatFaces()[i] + "]";
-          if (characterCount(words) > kLongest) g_alertManager->popupMsg(getTxt("m00107"), C3_YELLOW);
-          else input_->setText(words);
-        });
+    auto face = add_btn(chatFacePicture(i), "face_" + toText(int64_t(i + 1)), place.x, place.y, faces_.get());
+    face->setCoolTime(0);  // three hearts are three taps
+    face->setOnClickHandlerWithSound([this, i] {
+      std::string words = input_->text() + "[" + chatFaces()[i] + "]";
+      if (characterCount(words) > kLongest) g_alertManager->popupMsg(getTxt("m00107"), C3_YELLOW);
+      else input_->setText(words);
+    });
   }
 }
 

@@ -40,7 +40,8 @@ TEST_F(ChatTest, ALineGoesOutWithAFaceAndComesBack) {
   play(1);
   step("type editor_send 你好'");
   step("tap btn_faces");
-  step("tap face_1");
+  for (int i = 0; i < 3; ++i) step("tap face_1"), play(0.1f);
+  step("wait [微笑][微笑][微笑]");
   step("back");  // the faces go first
   step("gone face_1");
   step("tap btn_send");
