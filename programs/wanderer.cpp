@@ -18,7 +18,9 @@
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
 #include "programs/comparison.h"
+#include "programs/damage.h"
 #include "programs/local_game.h"
+#include "server/guilds.h"
 #include "services/kinds.h"
 #include "services/layer_manager.h"
 #include "services/sdk_manager.h"
@@ -155,9 +157,9 @@ void Wanderer::begin() {
 void Wanderer::wander(int taps) {
   for (int i = 1; i <= taps && findings_.empty(); ++i) {
     if (!g_RPGGame) begin();
-    int errors = loggedErrors();
+    errors_ = loggedErrors();
     act();
-    if (loggedErrors() != errors) find("an error was logged");
+    if (loggedErrors() != errors_) find("an error was logged");
     if (!g_RPGGame) continue;
     for (auto& screen : g_RPGGame->uiAry()) ++sights_["screen " + screen->modelName];
     if (BaseUI* popup = g_RPGGame->popui()) ++sights_["screen " + popup->modelName];
@@ -187,6 +189,8 @@ void Wanderer::act() {
   if (chance < 40) return changeAccount();
   if (chance < 46)
     if (Node* node = choose()) return drag(*node, {float(draw(600) - 300), float(draw(600) - 300)});
+  if (chance == 46) return damageAnswers();
+  if (chance == 47) return loseGuild();
   tapSomething();
 }
 
@@ -369,6 +373,31 @@ void Wanderer::changeAccount() {
   if (g_RPGGame->isInFight()) return;  // a newcomer's first one
   openSomething();
   compareScreen(true, true);
+}
+
+// Whatever the client makes of damaged messages, it goes on, and a new start sets it right.
+void Wanderer::damageAnswers() {
+  lately_.push_back("damaged messages during:");
+  std::string account = g_roleData->player.username;
+  auto findings = findings_;
+  game_.server->spoil(
+      [random = std::minstd_rand(random_())](std::string& bytes) mutable { bytes = damaged(bytes, random); });
+  for (int i = draw(8); i >= 0 && g_RPGGame && !g_RPGGame->isInFight(); --i) draw(3) ? tapSomething() : openSomething();
+  game_.server->spoil({});
+  game_.login(account);
+  lookOut();
+  findings_ = findings;
+  errors_ = loggedErrors();
+}
+
+// An officer dismisses the player, wherever he stands.
+void Wanderer::loseGuild() {
+  lately_.push_back("dismissed from the guild during:");
+  game_.server->perform([&] {
+    if (server::Player* player = game_.server->players().find(g_roleData->player.id))
+      server::quitGuild(*game_.server, *player);
+  });
+  tapSomething();
 }
 
 void Wanderer::compare() {

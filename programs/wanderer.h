@@ -1,7 +1,8 @@
 // Plays by itself: taps whatever a finger can reach, through every feature, while answers come late, links break, other
-// devices take the account over, other accounts log in and days begin. What then differs between client and server,
-// what cost more than was read, and where the player can't get on, are its findings. The same seed plays the same game.
-// For tests, and by the hour: `build/wander SECONDS [SEED [PLAYER [FUNCTION...]]]`.
+// devices take the account over, other accounts log in, guilds dismiss him, messages are damaged and days begin. What
+// then differs between client and server, what cost more than was read, and where the player can't get on, are its
+// findings. The same seed plays the same game. For tests, and by the hour: `build/wander SECONDS [SEED [PLAYER
+// [FUNCTION...]]]`.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -47,6 +48,8 @@ class Wanderer : public EventTarget {
   void loseServer();
   void loseAccount();
   void changeAccount();
+  void damageAnswers();
+  void loseGuild();
   void compare();
   void compareScreen(bool isUntouched, bool isRestarted = false);
   std::vector<std::string> read(int looks, bool any);
@@ -59,6 +62,7 @@ class Wanderer : public EventTarget {
   int function_ = 0;                            // the last one that was opened, ...
   std::string screen_;                          // ... and what it showed
   std::map<std::string, int> sights_, chosen_;  // how often
+  int errors_ = 0;                              // logged before the last step
   int idle_ = 0;                                // looks around without anything to tap
   std::vector<std::string> findings_, lately_;  // the last steps, to tell what led to a finding
 };

@@ -48,6 +48,7 @@ struct GameServer::Network {
   std::set<std::shared_ptr<Link>> links;
   int gamePort = 0, directoryPort = 0, httpPort = 0;
   double delay = 0;
+  std::function<void(std::string& bytes)> spoil;
   bool stopped = false;
   std::thread thread;
 
@@ -153,6 +154,7 @@ struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
   }
 
   void enqueue(std::string bytes) {
+    if (network.spoil) network.spoil(bytes);
     line.sent(bytes.size());
     outgoing.push_back(std::move(bytes));
     if (outgoing.size() == 1) write();
@@ -419,6 +421,10 @@ void GameServer::setDelay(double seconds) {
       for (auto& answer : link->late) answer.at = std::min(answer.at, network_->time() + seconds);
     network_->sendLate();
   });
+}
+
+void GameServer::spoil(std::function<void(std::string& bytes)> change) {
+  perform([&] { network_->spoil = std::move(change); });
 }
 
 bool GameServer::sendLate() {

@@ -88,8 +88,9 @@ class GameServer {
   // The other end fails: connections break, and new ones are refused until start.
   void stop();
   void start();
-  void setDelay(double seconds);  // every answer comes so much later
-  bool sendLate();                // those that are due by now; false when there are none
+  void setDelay(double seconds);                               // every answer comes so much later
+  void spoil(std::function<void(std::string& bytes)> change);  // ... arrives otherwise than it was sent; null: no more
+  bool sendLate();                                             // those that are due by now; false when there are none
 
   template <class Request, class Reply>
   void on(std::function<int(Session&, const Request&, Reply&)> answer) {
