@@ -45,13 +45,24 @@ std::string plainWords(const std::string& words) {
   return "<content> <text value='" + words + "' color ='16770048' tag='1'/> </content>";
 }
 
+// What a player says, out of the markup in which his client sends it. Its colours, and further lines, are not for him.
+static std::string wordsIn(const std::string& markup) {
+  constexpr std::string_view before = "value='";
+  size_t at = markup.find(before);
+  std::string words = at == markup.npos ? markup : markup.substr(at + before.size());
+  words = words.substr(0, words.find('\''));
+  std::erase_if(words, [](unsigned char letter) { return letter < ' '; });
+  return replaceAll(replaceAll(words, "<", "&lt;"), ">", "&gt;");
+}
+
 void answerChat(GameServer& server) {
   server.onTime([&] { return talk(server); });
 
   server.on<TalkSpeakReq, TalkSpeakRes>([&](Session& session, const TalkSpeakReq& request, TalkSpeakRes& reply) {
     auto& speaker = session.player->info();
     bool guild = request.channel() == kGuild;
-    if (request.words().empty() || request.words().size() > kLongest) return status::kBadText;
+    std::string words = wordsIn(request.words());
+    if (words.empty() || request.words().size() > kLongest) return status::kBadText;
     if (guild && !speaker.guild_id()) return status::kNoGuild;
     TalkState& state = session.player->state<TalkState>();
     if (!guild) {  // among friends one may talk as one likes
@@ -62,7 +73,7 @@ void answerChat(GameServer& server) {
       state.set_lines(kLines - left + 1);
     }
 
-    say(server, *session.player, guild ? speaker.guild_id() : 0, request.words());
+    say(server, *session.player, guild ? speaker.guild_id() : 0, plainWords(words));
     reply.set_channel(guild ? kGuild : kWorld);
     reply.set_lefttimes(linesLeft(server, state));
     reply.set_timelimit(guild ? 0 : kPause);

@@ -7,6 +7,7 @@
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
+#include "tables/names.h"
 
 namespace zaro::server {
 
@@ -38,7 +39,7 @@ void answerProfile(GameServer& server) {
     Player& player = *session.player;
     std::string name = trim(request.nickname());
     if (name.empty() || int64_t(characterCount(name)) > server.variable("PLAYER_NAME_LENGTH") ||
-        name.find_first_of("<>&'\"") != std::string::npos)
+        name.find_first_of("<>&'\"") != std::string::npos || !isReadableName(name))
       return status::kBadText;
     if (Player* other = server.players().findByNickname(name); other && other != &player) return status::kNameTaken;
     if (player.info().change_nickname())  // the first time is free

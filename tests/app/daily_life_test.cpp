@@ -13,6 +13,7 @@
 #include "proto/signin.pb.h"
 #include "proto/trials.pb.h"
 #include "server/guilds.h"
+#include "services/chat_markup.h"
 #include "services/data_manager.h"
 #include "services/kinds.h"
 #include "services/server_time.h"
@@ -106,12 +107,15 @@ TEST_F(DailyLifeTest, AFestivalCountsTheDaysOnWhichThePlayerWasThere) {
 TEST_F(DailyLifeTest, EverybodyHearsWhatIsSaid) {
   login("mid");
   proto::TalkSpeakReq speak;
-  speak.set_words("<content> <text value='hello' color ='16770048' tag='1'/> </content>");
+  // As a changed client sends it: in the system's red, and over two lines.
+  speak.set_words("<content> <text value='hel\nlo' color ='16711680' tag='1'/> <text value='!'/> </content>");
   ask<proto::TalkSpeakRes>(speak);
   ask<proto::TalkSpeakRes>(speak);
   EXPECT_NE(refusal, 0) << "too soon";
   auto lines = ask<proto::QueryHistoryTalkRes>(proto::QueryHistoryTalkReq());
-  EXPECT_EQ(lines.speaks(lines.speaks_size() - 1).speakerid(), g_roleData->player.id);
+  auto& line = lines.speaks(lines.speaks_size() - 1);
+  EXPECT_EQ(line.speakerid(), g_roleData->player.id);
+  EXPECT_EQ(line.words(), chatMarkup("hello"));
 }
 
 // Whom nobody plays, and who is away himself.
@@ -290,7 +294,12 @@ TEST_F(DailyLifeTest, NamesAreUniqueAndRanksFollowPower) {
   rename.set_nickname(ranking.ladder_info(0).nickname());
   ask<proto::RenameRes>(rename);
   EXPECT_NE(refusal, 0);
-  rename.set_nickname("守夜人");
+  for (const char* unseen : {"a\u202eb", "\u3164", "a\u00adb", "a\x01", "a\nb", "a\U0001F600"}) {
+    rename.set_nickname(unseen);
+    ask<proto::RenameRes>(rename);
+    EXPECT_NE(refusal, 0) << unseen;
+  }
+  rename.set_nickname("守夜人·Ω★");
   ask<proto::RenameRes>(rename);
   EXPECT_EQ(refusal, 0);
 }

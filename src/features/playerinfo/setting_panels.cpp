@@ -10,6 +10,7 @@
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
+#include "tables/names.h"
 #include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/reward_panel.h"
@@ -86,6 +87,7 @@ void ChangeNamePanel::onSure() {
     return;
   }
   if (name == g_roleData->player.nickname) return close();  // after a lost answer, too
+  if (!isReadableName(name)) return void(g_alertManager->popupMsg(getTxt("playerinfo_name_letters")));
   proto::RenameReq request;
   request.set_nickname(name);
   spend<proto::RenameRes>(*okBtn_, request, this, [this](const proto::RenameRes&) {

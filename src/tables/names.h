@@ -1,0 +1,27 @@
+// What a player may be called. Both ends refuse other letters, before anything is paid.
+#pragma once
+#include <algorithm>
+
+#include "base/text.h"
+
+namespace zaro {
+
+// Only what can be seen, and what the game's font has (pack/font.cpp).
+inline bool isReadableName(std::string_view name) {
+  constexpr std::pair<char32_t, char32_t> letters[] = {
+      {0x20, 0x7E},     {0xA1, 0xAC},     {0xAE, 0xFF},                        // Latin
+      {0x391, 0x3A1},   {0x3A3, 0x3A9},   {0x3B1, 0x3C9},   {0x410, 0x44F},    // Greek, Cyrillic
+      {0x2014, 0x2014}, {0x2018, 0x2019}, {0x201C, 0x201D}, {0x2026, 0x2026},  // punctuation
+      {0x2605, 0x2606}, {0x2640, 0x2642}, {0x2660, 0x266F},                    // signs
+      {0x3001, 0x301F}, {0x3041, 0x3096}, {0x30A1, 0x30FE}, {0x3105, 0x3129},  // Japanese, and Chinese signs
+      {0x4E00, 0x9FEF}, {0xFF01, 0xFF5E},                                      // Chinese, wide Latin
+  };
+  for (size_t at = 0; at < name.size();) {
+    char32_t letter = nextCodepoint(name, at);
+    if (std::ranges::none_of(letters, [&](auto& range) { return range.first <= letter && letter <= range.second; }))
+      return false;
+  }
+  return true;
+}
+
+}  // namespace zaro
