@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/log.h"
+#include "base/text.h"
 #include "proto/asset_type.h"
 #include "proto/change.h"
 #include "proto/change.pb.h"
@@ -49,13 +50,13 @@ double read(const Message& message, const FieldDescriptor* field) {
   }
 }
 
-int32_t toInt32(double value) { return int32_t(std::clamp(value, -2e9, 2e9)); }
+int32_t toInt32(double value) { return int32_t(std::clamp<int64_t>(toWhole(value), -2e9, 2e9)); }
 
 void write(Message& message, const FieldDescriptor* field, double value) {
   auto* reflection = message.GetReflection();
   switch (field->cpp_type()) {
     case FieldDescriptor::CPPTYPE_INT32: return reflection->SetInt32(&message, field, toInt32(value));
-    case FieldDescriptor::CPPTYPE_INT64: return reflection->SetInt64(&message, field, int64_t(value));
+    case FieldDescriptor::CPPTYPE_INT64: return reflection->SetInt64(&message, field, toWhole(value));
     case FieldDescriptor::CPPTYPE_DOUBLE: return reflection->SetDouble(&message, field, value);
     default: return;
   }
@@ -211,7 +212,7 @@ class Changes {
     auto message = std::make_unique<proto::LevelUpNtf>();
     message->set_oldlevel(known.level()), message->set_newlevel(now.level());
     // What the way there has cost was paid before.
-    message->set_oldenergy(now.energy() - kEnergyOfLevel * (now.level() - known.level()));
+    message->set_oldenergy(toInt32(now.energy() - kEnergyOfLevel * (double(now.level()) - known.level())));
     message->set_newenergy(now.energy());
     message->set_oldmaxenergy(known.max_energy()), message->set_newmaxenergy(now.max_energy());
     messages.push_back(std::move(message));

@@ -78,10 +78,11 @@ void GameLink::onDoubt() { askRecord(g_gameManager->isBattleScene); }
 // With a new day all attempts and prices begin anew. Not everybody asks in the same second.
 void GameLink::waitForDay() {
   constexpr int64_t kSpread = 4;
-  int64_t left = g_roleData->record().stats().deadline() - g_timeManager->getTime();
+  int64_t ends = g_roleData->record().stats().deadline(), now = g_timeManager->getTime();
   day_.cancel();
-  if (left > 0)
-    day_ = engine().scheduler().after(float(left + 1 + g_roleData->player.id % kSpread), [this] { askRecord(true); });
+  if (ends > now)
+    day_ = engine().scheduler().after(float(ends - now) + float(1 + g_roleData->player.id % kSpread),
+                                      [this] { askRecord(true); });
 }
 
 void GameLink::onHeartbeat(const proto::HeartbeatRes& reply) {

@@ -57,9 +57,10 @@ int64_t toInt(std::string_view text) {
   auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
   bool fraction = end != digits.data() + digits.size() && (*end == '.' || *end == 'e' || *end == 'E');
   if (error == std::errc() && !fraction) return value;
-  double number = toNumber(text);
-  return std::abs(number) < 9.2e18 ? int64_t(number) : 0;
+  return toWhole(toNumber(text));
 }
+
+int64_t toWhole(double value) { return std::abs(value) < 9.2e18 ? int64_t(value) : 0; }
 
 std::string toText(int64_t value) { return std::to_string(value); }
 

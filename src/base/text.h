@@ -15,6 +15,7 @@ std::string formatList(const char* format, va_list args);
 // Whole numbers are cut towards zero. The locale plays no part.
 int64_t toInt(std::string_view text);
 double toNumber(std::string_view text);
+int64_t toWhole(double value);  // cut towards zero; 0 for what fits into none
 std::string toText(int64_t value);
 std::string toText(double value);  // shortest form that reads back the same
 

@@ -24,7 +24,7 @@ class LevelHelp {
   bool checkLevel(int level) const { return level <= most_; }  // may the unit be there?
   const char* column() const;                                  // of xp_for_level, that tells what a level needs
   int64_t getNeeded(int level) const;                          // the experience that completes a level; 0 at the last
-  bool isFull(UnitLevel unit) const { return !checkLevel(unit.level + 1) && unit.exp + 1 >= getNeeded(unit.level); }
+  bool isFull(UnitLevel unit) const { return unit.level >= most_ && unit.exp >= getNeeded(unit.level) - 1; }
   UnitLevel getFutureExp(UnitLevel now, int64_t gained) const;
   UnitLevel getOrgExp(UnitLevel now, int64_t gained) const;  // before it gained so much
 

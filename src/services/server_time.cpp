@@ -13,13 +13,16 @@ ServerTimeManager::ServerTimeManager() { setTime(engine().clock().seconds()); }
 int64_t ServerTimeManager::getTime() const { return serverTime_ + (engine().clock().millis() - toldAt_) / 1000; }
 
 void ServerTimeManager::setTime(int64_t seconds, std::optional<int64_t> offset) {
+  constexpr int64_t kFar = 1LL << 40;  // what is no time of this world is ignored
+  if (seconds < 0 || seconds > kFar) return;
   serverTime_ = seconds;
   toldAt_ = engine().clock().millis();
   if (offset) timeZoneOffset_ = *offset;
 }
 
 ServerTimeManager::Date ServerTimeManager::getDateBySec(int64_t seconds) const {
-  std::time_t time = seconds + timeZoneOffset_ + timeDistrict_ * 3600;
+  constexpr int64_t kFar = 1LL << 40;
+  std::time_t time = std::clamp(seconds, -kFar, kFar) + timeZoneOffset_ + timeDistrict_ * 3600;
   std::tm date{};
   gmtime_r(&time, &date);
   return {date.tm_year + 1900, date.tm_mon + 1, date.tm_mday,     date.tm_hour,

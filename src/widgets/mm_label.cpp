@@ -42,11 +42,11 @@ void MMLabel::clearRollAction() { stopActionByTag(kRoll); }
 void MMLabel::countDown(int64_t endTime, CountdownOptions options) {
   stopCountDown();
   auto tick = [this, endTime, options = std::move(options)] {
-    int64_t left = std::max<int64_t>(0, endTime - g_timeManager->getTime());
+    int64_t now = g_timeManager->getTime(), left = endTime > now ? endTime - now : 0;
     setText(options.format ? options.format(left) : getTimeStr5(left));
     if (left > 0) return;
     stopCountDown();
-    if (auto finished = options.finished) finished();
+    if (options.finished) performWithDelay(options.finished, 0)->setTag(kCountdown);  // it may begin the next one
   };
   auto first = tick;  // the last tick may let go of the running one
   schedule(std::move(tick), 1)->setTag(kCountdown);

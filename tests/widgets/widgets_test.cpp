@@ -455,6 +455,7 @@ TEST_F(WidgetsTest, ACountdownFollowsTheServersClockAndEndsOnce) {
   play(5);
   EXPECT_EQ(finished, 1);
   label->countDown(0, {.finished = [&] { ++finished; }});
+  play(0.1f);
   EXPECT_EQ(finished, 2);
 }
 

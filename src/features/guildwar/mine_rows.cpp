@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/text.h"
 #include "features/guildwar/my_island_panel.h"
 #include "features/guildwar/war_entry.h"
 #include "features/guildwar/war_tips.h"
@@ -88,7 +89,7 @@ class SociatyBattleMyIslandItem : public MineRow {
       picture().decorate(createSprite(g_load_ui + "guild_battle_res_alone.png"), 20, picture().height() - 20);
     DropRecord what{int(island.integer("resource_type")), int(island.integer("resource_refer"))};
     addLine("ad1_efficiency",
-            getTxt("ad1_efficiency1", int64_t(std::floor(mine.efficiency() + mine.efficiency_fix() + 0.5))), &what);
+            getTxt("ad1_efficiency1", toWhole(std::floor(mine.efficiency() + mine.efficiency_fix() + 0.5))), &what);
     addLine("ad1_accumulation", toText(mine.accumulation()), &what);
     setTip([mine, island] { return make<ConsortiaBattleResTip>(island, mine); });
     auto button = [this](const char* key, const char* name, float x, void (SociatyBattleMyIslandItem::*click)()) {
@@ -169,7 +170,7 @@ class GuildBattleMyIslandItem : public MineRow {
     auto time = addLine("x06022", "--");
     if (mine.end_time() > g_timeManager->getTime())
       time->countDown(mine.end_time(), {.format = getTimeStr5, .finished = askLater(*this)});
-    addLine("x06024", toText(int64_t(std::floor(mine.rest_output() + 0.5))), &what);
+    addLine("x06024", toText(toWhole(std::floor(mine.rest_output() + 0.5))), &what);
     addLine("x06025", getTxt("x06026", toText(int64_t(mine.rob_num())) + "/" + kind.text("max_seize_times")));
     setTip([mine] { return make<GuildBattleResTip>(mine); });
   }

@@ -239,12 +239,14 @@ void ConsortiaBattleIsland::updateIslandInfo() {
   occupancy_->removeAllChildren();
   if (!mines || modelData().integer("level") == 3) return;
   auto& island = firstWar()->islandList[int(modelData().integer("entry"))];
+  constexpr size_t kMost = 40;  // no island has more
   std::vector<int> pieces;
   for (auto& held : island.guild_occupancys) {
     const WarGuildInfo* guild = g_war->getGuildInfoByMember(held.member());
-    pieces.insert(pieces.end(), size_t(std::max(0, held.occupancy())), guild ? guild->index : 0);
+    size_t count = std::min(size_t(std::max(0, held.occupancy())), kMost - pieces.size());
+    pieces.insert(pieces.end(), count, guild ? guild->index : 0);
   }
-  if (int(pieces.size()) < island.mines) pieces.resize(size_t(island.mines));
+  pieces.resize(std::max(pieces.size(), std::min(size_t(island.mines), kMost)));
   float width = kPiece * float(pieces.size());
   occupancy_->addChild(
       createScale9Sprite(g_load_ui + "sociaty_battle_guild_bg.png", {13, 13, 13, 13}, {width + 20, kHeight + 8}));

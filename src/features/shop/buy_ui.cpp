@@ -1,5 +1,6 @@
 #include "features/shop/buy_ui.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/action.h"
@@ -177,6 +178,15 @@ void StrengthUI::buy(MMSButton& button) {
 
 // --- gold
 
+// How often it has been bought today, and may be.
+static auto goldSale() {
+  constexpr int kMost = 10000;  // no purchases of a day
+  struct Sale {
+    int used, max;
+  };
+  return Sale{std::clamp((*g_goldSale)->used(), 0, kMost), std::clamp((*g_goldSale)->max(), 0, kMost)};
+}
+
 int64_t DigUI::getAddDiamondNum(int number) {
   return g_dataManager->getRow("buy_gold_cost", number, "times").integer("cost");
 }
@@ -206,7 +216,7 @@ void DigUI::ctor(const OpenArgs& data) {
 }
 
 void DigUI::updateUI() {
-  int used = (*g_goldSale)->used(), max = (*g_goldSale)->max();
+  auto [used, max] = goldSale();
   count_->setVisible(isMulitUse_);
   if (isMulitUse_) {
     showTip(getTxt(used < max ? "f00022" : "f00006"), "");
@@ -237,12 +247,12 @@ void DigUI::updateUI() {
 
 int64_t DigUI::priceOf(int times) const {
   int64_t diamonds = 0;
-  for (int i = 1; i <= times; ++i) diamonds += getAddDiamondNum((*g_goldSale)->used() + i);
+  for (int i = 1; i <= times; ++i) diamonds += getAddDiamondNum(goldSale().used + i);
   return diamonds;
 }
 
 void DigUI::updataMulitRelateNum() {
-  int used = (*g_goldSale)->used();
+  int used = goldSale().used;
   double gold = 0;
   for (int number = used + 1; number <= used + count_->value(); ++number) gold += getAddGoldNum(number);
   showPrice(priceOf(count_->value()), COST_COIN_TYPE, int64_t(std::ceil(gold)), used < nobleBonus(kNobleGold).times);
@@ -252,7 +262,7 @@ void DigUI::buy(MMSButton& button, int times) {
   proto::BuyGoldReq request;
   request.set_use_times(times);
   request.set_price(priceOf(times));
-  int first = (*g_goldSale)->used() + 1;
+  int first = goldSale().used + 1;
   spend<proto::BuyGoldRes>(button, request, this, [this, first](const proto::BuyGoldRes& reply) {
     bool idle = results_.empty();
     while (results_.size() > 1) {  // those that still wait are listed at once

@@ -51,7 +51,7 @@ TrainCell::Type TrainCell::type() const {
 
 Row TrainCell::quality(int above) const {
   return g_dataManager->getTableByConTwo("train_quality", "train", entry(), "quality",
-                                         (slot_ ? slot_->quality() : 1) + above);
+                                         int64_t(slot_ ? slot_->quality() : 1) + above);
 }
 
 void TrainCell::setSlot(const proto::TrainSlot& slot, int64_t onWay, bool news) {
