@@ -14,7 +14,7 @@ struct GuildShare {
 
 class SociatyBattleSituationItem : public MMNode {
  public:
-  static constexpr Size kSize{520, 60};
+  static constexpr Size kSize{520, 58};
   void ctor(const GuildShare& guild);
 };
 

@@ -52,7 +52,7 @@ void SociatyBattleSituation::ask() {
 
 void SociatyBattleSituation::update(const proto::WarRankRes& reply) {
   content_->removeAllChildren();
-  auto list = createListView(56, 45, SociatyBattleSituationItem::kSize.width, 480);
+  auto list = createListView(56, 52, SociatyBattleSituationItem::kSize.width, 476);
   list->setCellSize(SociatyBattleSituationItem::kSize);
   std::vector<proto::WarGuildRank> guilds(reply.guild_mines().begin(), reply.guild_mines().end());
   int most = guilds.empty() ? 1 : guilds[0].mines();
