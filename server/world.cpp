@@ -128,7 +128,7 @@ class Maker {
     Ladder arena(server_, *server_.players().world().state<ArenaOrder>().mutable_players(),
                  [](Player& player) { return teamPower(player, defence(player)); });
     arena.climb(mid.id(), arena.order()[kPlaceOfMid - 1]);
-    giveArtifacts(server_, mid, 3, 6, 0, 4);
+    giveArtifacts(server_, mid, 3, 6, 1, 4);
     giveArtifacts(server_, max, 5, 8, 6, 40);
     for (Player* player : {&mid, &max}) player->refreshHeroes();
     chat();
