@@ -115,6 +115,7 @@ void BaseUI::close() {
     g_uiLayer->showRsHdr(kUsualResources);
   }
   if (!showScale) return removeFromParent();
+  if (!isPopup) g_LayerManager->alertLayer->addChild(Ref<Node>(this), nullptr);  // before the city, which is back
   runAction(act::sequence({act::ease(Ease::BackIn, act::scaleTo(0.3f, 0)), act::removeSelf()}));
 }
 

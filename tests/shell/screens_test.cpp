@@ -1,8 +1,10 @@
 // How screens lie on each other: the stack, pop-ups, scenes and fights, with screens and scenes of the test's own.
 #include "engine/find.h"
+#include "engine/touch.h"
 #include "model/fight_data.h"
 #include "model/fight_end.h"
 #include "services/kinds.h"
+#include "services/layer_manager.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
 #include "shell/rpg_game.h"
@@ -127,6 +129,16 @@ TEST_F(ScreensTest, BesideAWindowNothingBelowIsTouched) {
   EXPECT_EQ(stack(), "GF");
   step("tap 300 100");
   EXPECT_EQ(ground.touches, before);
+}
+
+TEST_F(ScreensTest, AWindowShrinksInFrontOfTheCitysButtons) {
+  open("Framed");
+  Ref<BaseUI> window = g_RPGGame->getFirstUI();
+  window->showScale = true;
+  g_systemEventManager->closeUI();
+  EXPECT_TRUE(isInFront(*window, *g_LayerManager->mainUILayer));
+  play(0.5f);
+  EXPECT_FALSE(window->isRunning());
 }
 
 TEST_F(ScreensTest, OnlyTheTopScreenShowsAndAnOpenOneIsRaised) {
