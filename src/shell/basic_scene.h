@@ -14,7 +14,8 @@ class BasicScene : public Scene, public EventTarget {
   using Progress = std::function<void(float percent, const std::string& text)>;
   void initByData(const OpenArgs& data, std::function<void()> onComplete, Progress onProgress = {});
 
-  virtual bool showsMainScreen() const { return true; }  // the main screen's bars lie over this scene
+  virtual bool showsMainScreen() const { return true; }   // the main screen's bars lie over this scene
+  virtual bool opensWithClouds() const { return false; }  // instead of coming out of the dusk
   // The middle of the strip that announcements run through, and its size.
   struct AnnouncementPlace {
     Vec2 middle;

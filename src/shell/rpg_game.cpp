@@ -160,6 +160,14 @@ void RPGGame::closePopupUI() {
 
 // --- scenes
 
+// It comes out of the dusk.
+static void addDusk(Scene& scene) {
+  auto dusk = make<ColorRect>(g_gameManager->winSize, Color{8, 14, 38}, 255.f);
+  dusk->setPosition(g_gameManager->getLeftBottomPos());
+  dusk->runAction(act::sequence({act::fadeOut(0.35f), act::removeSelf()}));
+  scene.addChild(dusk, 100000);
+}
+
 bool RPGGame::switchScene(const std::string& name, const OpenArgs& data, bool force) {
   if (!force && name == sceneName_) return true;
   Ref<BasicScene> scene = g_features->makeScene(name);
@@ -179,11 +187,7 @@ bool RPGGame::switchScene(const std::string& name, const OpenArgs& data, bool fo
   if (uiAry_.empty()) qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);  // bars by scene
   engine().director().replaceScene(scene);
   removeUnusedSoon();  // the old scene lives to the end of this frame
-  // It comes out of the dusk.
-  auto dusk = make<ColorRect>(g_gameManager->winSize, Color{8, 14, 38}, 255.f);
-  dusk->setPosition(g_gameManager->getLeftBottomPos());
-  dusk->runAction(act::sequence({act::fadeOut(0.35f), act::removeSelf()}));
-  scene->addChild(dusk, 100000);
+  if (!scene->opensWithClouds()) addDusk(*scene);
   if (loading_) loading_->clear();  // of a scene that was left before it was there
   auto complete = [this] {
     if (loading_) loading_->start();

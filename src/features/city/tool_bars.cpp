@@ -97,6 +97,7 @@ void GameToolsBtn::updateBtnState() {
 void ToolBar::ctor(const GameUIData* marks, std::vector<GameToolsBtn::Kind> kinds, Vec2 first, Vec2 step, Vec2 away) {
   MMNode::ctor();
   away_ = away;
+  scheduleUpdate();
   for (auto& kind : kinds) {
     if (g_roleData->isFunctionBlack(kind.functions.front())) continue;
     auto button = make<GameToolsBtn>(marks, std::move(kind));
@@ -107,6 +108,7 @@ void ToolBar::ctor(const GameUIData* marks, std::vector<GameToolsBtn::Kind> kind
 }
 
 void ToolBar::show(bool visible, bool instant) {
+  instant = instant || (!visible && !seen_);  // after a fight the map is there before the bars were
   if (visible == shown_ && !instant) return;
   shown_ = visible;
   stopAllActions();

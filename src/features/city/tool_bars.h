@@ -44,11 +44,12 @@ class ToolBar : public MMNode {
   void show(bool visible, bool instant = false);
   bool checkIsHadAlert() const;
   GameToolsBtn* button(const std::string& picture) const;
+  void update(float) override { seen_ = isShown(); }
 
  private:
   std::vector<Ref<GameToolsBtn>> buttons_;
   Vec2 away_;
-  bool shown_ = true;
+  bool shown_ = true, seen_ = false;
 };
 
 // Two further buttons that slide out of the last one of the right bar.

@@ -29,6 +29,7 @@ class ConsortiaScene : public BasicScene {
   void focusAt(Vec2 point, float seconds = 0, float scale = 1);
 
   AnnouncementPlace announcementPlace() const override;
+  bool opensWithClouds() const override { return true; }
 
  protected:
   void init(const OpenArgs& data) override;

@@ -16,6 +16,7 @@ namespace zaro {
 class WarScene : public BasicScene {
  public:
   AnnouncementPlace announcementPlace() const override;
+  bool opensWithClouds() const override { return true; }
 
  protected:
   // Builds all that both have; the war's data must be there.
