@@ -1,5 +1,7 @@
 #include "features/city/main_scene.h"
 
+#include <utility>
+
 #include "engine/action.h"
 #include "engine/armature.h"
 #include "engine/button.h"
@@ -16,6 +18,7 @@
 #include "services/config.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
+#include "services/layer_manager.h"
 #include "services/lists.h"
 #include "services/media_player.h"
 #include "services/server_time.h"
@@ -118,6 +121,7 @@ void MainScene::init(const OpenArgs& data) {
   const MainSceneOpen* open = data.get<MainSceneOpen>();
   figuresWait_ = open && open->noRole;
   if (!figuresWait_) figures_->refresh();
+  else schedule([this] { checkWayBack(); }, 1);
 
   qx_eventManager->addEventListener(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, this, &MainScene::onScreensClosed);
   qx_eventManager->addEventListener(SUVO_CHANGE_MAIN_CITY_BG_EVENT, this, &MainScene::changeBgHdr);
@@ -355,9 +359,17 @@ void MainScene::takeGift(Gift gift, MMSButton& area) {
 
 void MainScene::onScreensClosed(const bool& allClosed) {
   setVisible(allClosed);
-  if (!allClosed || !figuresWait_) return;
-  figuresWait_ = false;
+  if (allClosed) bringFigures();
+}
+
+void MainScene::bringFigures() {
+  if (!std::exchange(figuresWait_, false)) return;
   performWithDelay([this] { figures_->refresh(); }, 0.5f);
+}
+
+// The screen that the fight came from may not open: the link broke, or its time is over.
+void MainScene::checkWayBack() {
+  if (!g_systemEventManager->getFirstUI() && !g_LayerManager->isCovered(g_LayerManager->uiLayer)) bringFigures();
 }
 
 void MainScene::onNewHero(const proto::NewHeroNtf& push) {

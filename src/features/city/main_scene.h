@@ -53,6 +53,8 @@ class MainScene : public BasicScene {
   void takeGift(Gift gift, MMSButton& area);
   void checkboxstatus();
   void onScreensClosed(const bool& allClosed);
+  void bringFigures();
+  void checkWayBack();
   void onNewHero(const proto::NewHeroNtf& push);
 
   int festival_ = 0;

@@ -62,10 +62,7 @@ std::function<void()> askLater(Node& node) {
 }
 
 void WarEntry::enter(War war, std::optional<FightEnd> fight, std::function<void()> then) {
-  if (g_roleData->player.guild_id <= 0) {
-    if (fight) stayInCity();
-    return g_alertManager->floatMsg(getTxt("x05010"));
-  }
+  if (g_roleData->player.guild_id <= 0) return g_alertManager->floatMsg(getTxt("x05010"));
   way_ = Way{war, std::move(fight), std::move(then)};
   if (way_->fight) wait();
   proto::WarStateReq request;
@@ -74,7 +71,6 @@ void WarEntry::enter(War war, std::optional<FightEnd> fight, std::function<void(
                                                [this](const RequestFailure&) {
                                                  way_.reset();
                                                  clearEnterGuildWarWait();
-                                                 stayInCity();
                                                },
                                                {.service = kindOf(war).service});
 }
@@ -148,7 +144,6 @@ void WarEntry::wait() {
     clearEnterGuildWarWait();
     way_.reset();
     first.forget(), second.forget();
-    stayInCity();
     g_alertManager->floatMsg(getTxt("x05011"));
   });
 }
@@ -156,11 +151,6 @@ void WarEntry::wait() {
 void WarEntry::clearEnterGuildWarWait() {
   guildWarMaskDelay_.cancel();
   if (Ref<MMNode> panel = std::exchange(guildWarMaskPanel_, nullptr)) panel->removeFromParent();
-}
-
-void WarEntry::stayInCity() {
-  if (!g_war && !g_systemEventManager->getFirstUI())
-    qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);
 }
 
 }  // namespace zaro

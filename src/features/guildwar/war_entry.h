@@ -63,7 +63,6 @@ class WarEntry : public EventTarget {
   void onBossTime2(const proto::WarBossTimeNtf2& message);
   void wait();
   void clearEnterGuildWarWait();
-  void stayInCity();  // no map follows the fight: the city is as always
 
   WarBoss firstBoss_{War::First}, secondBoss_{War::Second};
   std::optional<Way> way_;  // the player waits for the season's state

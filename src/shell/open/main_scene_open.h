@@ -3,7 +3,7 @@
 namespace zaro {
 
 struct MainSceneOpen {
-  bool noRole = false;  // the walking heroes come when the last screen over the city has closed
+  bool noRole = false;  // the walking heroes come when no screen lies over the city any more
 };
 
 }  // namespace zaro

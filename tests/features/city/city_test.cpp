@@ -1,4 +1,4 @@
-
+#include "base/text.h"
 #include "engine/engine.h"
 #include "engine/find.h"
 #include "engine/touch.h"
@@ -10,11 +10,13 @@
 #include "services/kinds.h"
 #include "services/layer_manager.h"
 #include "shell/merchants.h"
+#include "shell/open/main_scene_open.h"
 #include "shell/rpg_game.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
 #include "widgets/main_scene_role_box.h"
+#include "widgets/mm_alert.h"
 
 namespace zaro {
 namespace {
@@ -158,6 +160,19 @@ TEST_F(CityTest, WhatOthersSayIsReadInTheCity) {
   g_socketListener->onNetMessage("11_2458", line, 0);
   step("wait 有人组队吗");
   step("wait <image/>");
+}
+
+TEST_F(CityTest, TheFiguresComeThoughNoScreenFollowsTheFight) {
+  login("mid");
+  auto figures = [] { return split(describeTree(), "MainSceneRoleBox").size(); };
+  size_t usual = figures();
+  g_RPGGame->switchScene(SCENE_MAIN, MainSceneOpen{.noRole = true}, true);
+  MMAlert::show("还要再试吗", {.isCancel = true, .target = nullptr});
+  play(5);
+  EXPECT_LT(figures(), usual);
+  step("tap btn_cancel");
+  play(3);
+  EXPECT_EQ(figures(), usual);
 }
 
 TEST_F(CityTest, AFigureStandsStillAgainAfterWhatATapMadeItDo) {
