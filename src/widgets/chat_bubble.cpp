@@ -10,10 +10,20 @@
 
 namespace zaro {
 
-static constexpr int kStay = 19981201;  // tag
+static constexpr int kStay = 19981201;            // tag
+static constexpr float kEdge = 22, kTailAt = 34;  // from the side
+
+static std::vector<Weak<MMChatBubble>> apart;  // all that keep apart from each other
+
+// How wide a text may be so that the bubble reaches from its tail to the end of the room.
+static float roomBeside(float x, const BubbleStyle& style) {
+  bool toTheRight = style.arrow % 2 == 1;
+  return (toTheRight ? style.room.x + style.room.width - x : x - style.room.x) + kTailAt - 2 * kEdge;
+}
 
 float MMChatBubble::show(Node* parent, const std::string& text, float x, float y, const BubbleStyle& style) {
-  constexpr float widest = 220, size = 24;
+  constexpr float size = 24;
+  float widest = style.leads ? std::min(220.f, roomBeside(x, style)) : 220;
   float width = std::min(widest, Label::measure(text, size) + 2);
   bool light = style.style == 1;
   auto label = createMMLabel(text, size, {},
@@ -33,6 +43,8 @@ float MMChatBubble::showContent(Node* parent, const Ref<Node>& content, float x,
   complete_ = {};
   leads_ = style.leads;
   layOut(content, x, y, style);
+  std::erase_if(apart, [this](auto& one) { return !one || one.get() == this; });
+  if (style.room.width > 0) apart.emplace_back(this);
   if (style.room.width > 0 && !standsApart(style.room)) {
     BubbleStyle turned = style;
     turned.arrow += style.arrow % 2 ? 1 : -1;
@@ -48,14 +60,14 @@ float MMChatBubble::showContent(Node* parent, const Ref<Node>& content, float x,
 }
 
 void MMChatBubble::layOut(const Ref<Node>& content, float x, float y, const BubbleStyle& style) {
-  constexpr float edge = 22, tail = 20, tailAt = 34;  // from the side
+  constexpr float tail = 20;
   bool above = style.arrow >= 3, left = (style.arrow % 2 == 1) == (style.side > 0);
   removeAllChildren();
   std::string picture =
       g_load_ui + format("chat_bubble_bg_%d_%d.png", std::max(style.style, 1), std::max(style.arrow, 1));
-  Size size{std::max(130.f, content->width() + 2 * edge), content->height() + 1.5f * edge + tail};
+  Size size{std::max(130.f, content->width() + 2 * kEdge), content->height() + 1.5f * kEdge + tail};
   setContentSize(size);
-  setAnchor((left ? tailAt : size.width - tailAt) / size.width, above ? 1 : 0);
+  setAnchor((left ? kTailAt : size.width - kTailAt) / size.width, above ? 1 : 0);
   setPosition(x, y);
   auto ground = createScale9Sprite(picture, {58, 36, 58, 36}, size);
   ground->setPosition(size.width / 2, size.height / 2);
@@ -66,14 +78,11 @@ void MMChatBubble::layOut(const Ref<Node>& content, float x, float y, const Bubb
   addChild(content);
 }
 
-// Those who keep apart, too.
 std::vector<MMChatBubble*> MMChatBubble::inTheWay() {
-  static std::vector<Weak<MMChatBubble>> all;
-  std::erase_if(all, [this](auto& one) { return !one || one.get() == this || !one->isRunning(); });
   std::vector<MMChatBubble*> found;
-  for (auto& other : all)
-    if (worldRect().overlaps(other->worldRect())) found.push_back(other.get());
-  all.emplace_back(this);
+  for (auto& other : apart)
+    if (other && other.get() != this && other->isRunning() && worldRect().overlaps(other->worldRect()))
+      found.push_back(other.get());
   return found;
 }
 

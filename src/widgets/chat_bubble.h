@@ -14,7 +14,7 @@ struct BubbleStyle {
   int style = 1;                   // 1 is light with dark text, others are dark
   int arrow = 2;                   // where the tail is: 1 lower left, 2 lower right, 3 upper left, 4 upper right
   Rect room{};                     // keeps apart from others that have one, and inside it; may turn its tail for that
-  bool leads = false;              // where there is no room, others end what they say
+  bool leads = false;              // in narrower lines, or others end what they say
   std::function<void()> onDone{};  // when it goes by itself
 };
 

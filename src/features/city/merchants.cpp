@@ -83,7 +83,7 @@ void GameSceneOtherPanel::say(Visitor& visitor, const std::string& line, float s
   // The legends merchant stands below the activities' buttons: he speaks to his side. Each speaks away from the other.
   constexpr int left = 1, right = 2;
   bool aside = &visitor == &legends_;
-  Vec2 at = visitor.place->position() + (aside ? Vec2{-50, 18} : Vec2{0, 190});
+  Vec2 at = visitor.place->position() + (aside ? Vec2{-50, 18} : Vec2{-50, 165});
   visitor.bubble->show(parent(), line, at.x, at.y,  // in front of everybody who stands around
                        {.seconds = seconds, .arrow = aside ? right : left, .room = bubbleRoom(), .leads = true});
 }

@@ -162,9 +162,11 @@ void GuideOverlay::onTouch(Vec2 point) {
   std::exchange(tapped_, nullptr)();
 }
 
+constexpr Size kPlate{380, 200};
+
 static bool isFree(const GuideTalk& talk, Vec2 target) {
   constexpr float kTarget = 110, kSlack = 25;  // the figure's cloak may leave the screen
-  Rect plate{talk.position.x - 190, talk.position.y - 100, 380, 200},
+  Rect plate{talk.position.x - kPlate.width / 2, talk.position.y - kPlate.height / 2, kPlate.width, kPlate.height},
       figure{talk.position.x + (talk.mirrored ? 120.f : -420.f), talk.position.y - 100, 300, 360},
       button{target.x - kTarget / 2, target.y - kTarget / 2, kTarget, kTarget};
   bool stands =
@@ -181,6 +183,7 @@ void GuideOverlay::say(GuideTalk talk, Vec2 target) {
         aside.mirrored = right;
         if (!isFree(talk, target) && isFree(aside, target)) talk = aside;
       }
+  talk.position.x = std::clamp(talk.position.x, kPlate.width / 2, g_gameManager->sceneWidth - kPlate.width / 2);
   if (!talkPanel_) {
     talkPanel_ = make<NewGuideTalkPanel>();
     addChild(talkPanel_, 500);
