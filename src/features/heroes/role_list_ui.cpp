@@ -197,17 +197,23 @@ RoleListRoleRender* RoleListUI::cellOf(int entry) const {
   return cell == cells_.end() ? nullptr : static_cast<RoleListRoleRender*>(cell->second.get());
 }
 
-// Steps that open a hero point at one who could wear something, or at the first own one, wherever the list has him.
-void RoleListUI::addGuidePoints() {
-  size_t best = ownAry.size();
-  for (size_t i = 0; i < ownAry.size(); ++i) {
-    ClientHero* own = g_roleData->getHeroByEntry(ownAry[i]);
-    bool ready = own && own->checkEquipItemState(1) == EquipState::InBag;
-    if (own && (best == ownAry.size() || ready)) best = i;
-    if (ready) break;
+// One who could wear something on his first `places`, or the first own one, wherever the list has him.
+int RoleListUI::whoToDress(int places) const {
+  int first = -1;
+  for (int i = 0; i < int(ownAry.size()); ++i) {
+    ClientHero* own = g_roleData->getHeroByEntry(ownAry[size_t(i)]);
+    if (!own) continue;
+    for (int place = 1; place <= places; ++place)
+      if (own->checkEquipItemState(place) == EquipState::InBag) return i;
+    if (first < 0) first = i;
   }
+  return std::max(first, 0);
+}
+
+void RoleListUI::addGuidePoints() {
+  constexpr int kWeapon = 1, kAll = 6;
   for (int step : {10190, 10311, 10440, 11400}) {
-    int index = step == 10440 || best == ownAry.size() ? 0 : int(best);
+    int index = step == 10440 ? 0 : whoToDress(step == 10311 ? kAll : kWeapon);
     auto* cell = dynamic_cast<RoleListRoleRender*>(list_->needCell(index));
     if (!cell) continue;
     g_newGuideManager->setCheckPoint(step, &cell->button(), ROLE_LIST,

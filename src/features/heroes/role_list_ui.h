@@ -25,6 +25,7 @@ class RoleListUI : public BaseUI {
   static void popIn(Node& cell, size_t number);
   RoleListRoleRender* cellOf(int entry) const;
   void addGuidePoints();
+  int whoToDress(int places) const;
   void openRoleUI(int entry);
   void onNewHero(const Ref<ClientHero>&) { refresh(); }
   void onHeroChange(const HeroChange&) { refresh(); }

@@ -52,6 +52,7 @@ static Vec2 pairOf(const std::string& text) {
 static int64_t countOf(const std::string& kind) {
   if (kind == "heroes") return g_roleData->getHeroNum();
   if (kind == "angels") return g_roleData->angelManager.getCalledAngelNum();
+  if (kind == "tasks") return readyTaskTab() != TaskTab::None;
   if (kind == "experience") return readyTasksWithExperience();
   auto& stages = g_levelManager->stagesOf(LevelManager::Mode_Common);
   if (kind == "stars")
