@@ -115,7 +115,9 @@ void GameResourceRender::updateData(const std::string& text) {
   value_->setText(text);
   if (type_ == Energy) {
     const ClientPlayer& player = g_roleData->player;
-    now_->setText(player.energy >= player.max_energy ? toText(player.energy) : "");
+    std::string now = player.energy >= player.max_energy ? toText(player.energy) : "";
+    now_->setMaxWidth(value_->width() * Label::measure(now, 24) / Label::measure(text, 24));  // as narrow as the whole
+    now_->setText(now);
     now_->setPosition(0, value_->height() / 2);
   }
   if (!first) pulse();

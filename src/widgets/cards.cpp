@@ -68,6 +68,8 @@ CardFace::CardFace(const AngelCardInfo& angel, int star, int maxStar, int type)
       star(star),
       maxStar(maxStar),
       crop(angel.cardOffsetX),
+      opens(0.45f),
+      closes(0.25f),
       skills(angel.skillArray) {}
 
 CardFace CardFace::angel(int entry) {
@@ -136,7 +138,7 @@ void MMCardGroup::showBig() {
   big_->setPosition(-400, 0);
   addChild(big_, 10);
   dispatchEvent(Card_Move_To_Right);
-  big_->runAction(act::ease(Ease::SineOut, act::moveTo(0.3f, toLocal(g_gameManager->screenCenter()))));
+  big_->runAction(act::ease(Ease::SineOut, act::moveTo(face_.opens, toLocal(g_gameManager->screenCenter()))));
 }
 
 void MMCardGroup::closeBig() {
@@ -150,7 +152,7 @@ void MMCardGroup::moveToLeft() {
   medium_->setVisible(true);
   medium_->setPosition(364, 2);
   dispatchEvent(Card_Move_To_Left);
-  medium_->runAction(act::moveTo(0.3f, {0, 2}));
+  medium_->runAction(act::moveTo(face_.closes, {0, 2}));
 }
 
 void MMCardGroup::playBorderEffect() {

@@ -20,7 +20,8 @@ struct CardFace {
 
   std::string picture, name, badge;  // files
   int quality = 1, star = 0, maxStar = 0;
-  float crop = 0;  // where the narrow card's part begins; 0: in the middle
+  float crop = 0;                     // where the narrow card's part begins; 0: in the middle
+  float opens = 0.3f, closes = 0.3f;  // seconds that the big card slides in, and the medium one back
   std::vector<int> skills;
 };
 

@@ -145,7 +145,7 @@ void LevelDes::showDoubleDrops(bool on) {
                                     {.text = days, .fontSize = 20, .color = C3_WHITE2}});
   doubleDrops_->setAnchor(1, 0.5f);
   doubleDrops_->setPosition(kRight + 644, 426);
-  doubleDrops_->addChild(createMMLabel(period.content(), 20, {doubleDrops_->width(), 62},
+  doubleDrops_->addChild(createMMLabel(period.content(), 20, {doubleDrops_->width(), 68},
                                        {.anchor = {1, 0.5f}, .color = C3_GREEN_2, .maxWidth = 620}));
   addChild(doubleDrops_);
 }
