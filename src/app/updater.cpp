@@ -158,7 +158,7 @@ void Updater::next() {
   if (missing_.empty()) return finish(Failure::None);
   const Archive& archive = missing_.front();
   progress_.file = archive.file;
-  progress_.received = 0;
+  if (progress_.step != Progress::ChangingLine) progress_.received = 0;  // else it is gone on with
   progress_.total = archive.size;
   heardAt_ = engine().clock().millis();
   tell_(progress_);

@@ -172,9 +172,14 @@ void DeveloperPanel::showPage(const std::string& button) {
                                                  {"btnObj", &DeveloperPanel::objects},
                                                  {"btnLog", &DeveloperPanel::log},
                                                  {"btnUI", &DeveloperPanel::screens}};
+  constexpr Page monitor = &DeveloperPanel::scenes;
+  bool hides = page_ == monitor && pages.at(button) == monitor;
+  page_ = hides ? nullptr : pages.at(button);
   for (auto& [name, page] : pages)
-    if (auto* tab = childByName<Button>(name)) tab->title().setColor(name == button ? C3_YELLOW : C3_WHITE);
-  page_ = pages.at(button);
+    if (auto* tab = childByName<Button>(name)) tab->title().setColor(page == page_ ? C3_YELLOW : C3_WHITE);
+  childByName<Button>("SceneMonitor")->title().setText(page_ == monitor ? "HideSceneMonitor" : "ShowSceneMonitor");
+  childByName("page")->setVisible(page_);
+  if (!page_) return;
   lines_ = (this->*page_)();
   table_->reloadData();
 }

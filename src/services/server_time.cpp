@@ -8,7 +8,8 @@
 
 namespace zaro {
 
-ServerTimeManager::ServerTimeManager() { setTime(engine().clock().seconds()); }
+// Until the server has told its hours, the device's are the best guess.
+ServerTimeManager::ServerTimeManager() { setTime(engine().clock().seconds(), engine().clock().localTime().tm_gmtoff); }
 
 int64_t ServerTimeManager::getTime() const { return serverTime_ + (engine().clock().millis() - toldAt_) / 1000; }
 
@@ -29,8 +30,8 @@ ServerTimeManager::Date ServerTimeManager::getDateBySec(int64_t seconds) const {
           date.tm_min,         date.tm_sec,     date.tm_wday + 1, date.tm_yday + 1};
 }
 
-int ServerTimeManager::getDay(int64_t shift) const {
-  int64_t time = getTime() + timeZoneOffset_ + shift;
+int ServerTimeManager::getDay() const {
+  int64_t time = getTime() + timeZoneOffset_;
   int64_t days = time >= 0 ? time / 86400 : -((-time + 86399) / 86400);
   return int(((days + 4) % 7 + 7) % 7);
 }

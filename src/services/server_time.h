@@ -24,7 +24,7 @@ class ServerTimeManager {
   Date getDateBySec(int64_t seconds) const;
   void setDistrict(int hours) { timeDistrict_ = hours; }  // added to dates; errorToCorrectTime takes them off again
   int64_t errorToCorrectTime(int64_t seconds) const { return seconds - timeDistrict_ * 3600; }
-  int getDay(int64_t shift = 0) const;                            // 0 is Sunday; by the date, from midnight on
+  int getDay() const;                                             // 0 is Sunday; by the date, from midnight on
   GameDay today() const { return {getTime(), timeZoneOffset_}; }  // the game's days begin at 05:00
 
   struct Span {

@@ -46,7 +46,7 @@ bool FunctionType::openUIByIdNotCheck(int function, const OpenArgs& data) {
 bool FunctionType::openPlayerShop(int function, const StoreOpen& shop) {
   if (isSwitchedOff(function) || !checkIsOpend(function)) return false;
   if (function == FRACTION_TYPE && g_roleData->player.guild_id <= 0) {
-    g_alertManager->popupMsg("您还没有加入公会 快去加入公会吧", C3_YELLOW);
+    g_alertManager->popupMsg(getTxt("join_guild"), C3_YELLOW);
     return false;
   }
   if (!shop.shopType || function == MYSTERYSTORE_TYPE || function == LEGENDS_TYPE) return false;

@@ -10,6 +10,7 @@
 #include "base/version.h"
 #include "engine/files.h"
 #include "engine/find.h"
+#include "engine/platform.h"
 #include "engine/scheduler.h"
 #include "model/role_data.h"
 #include "proto/login.pb.h"
@@ -120,6 +121,23 @@ TEST_F(StartTest, ASecondStartRemembersAccountAndServer) {
   signIn("新人");
   enter();
   EXPECT_EQ(g_roleData->player.username, "新人");
+}
+
+// The server's noon is the device's, also before the server has said so.
+TEST_F(StartTest, LunchIsCalledAtNoonBeforeAndAfterTheLogin) {
+  auto setZone = [](const char* zone) { setenv("TZ", zone, 1), tzset(); };
+  auto hour = [&] {
+    for (auto& one : engine_->platform().notifications)
+      if (one.key == "test_1") return one.secondOfDay / 3600 % 24;
+    return -1;
+  };
+  setZone("CST-8");
+  start();
+  signIn("晨星");
+  EXPECT_EQ(hour(), 12);
+  enter();
+  EXPECT_EQ(hour(), 12);
+  setZone("UTC");
 }
 
 TEST_F(StartTest, NoNetworkAtAnyStep) {

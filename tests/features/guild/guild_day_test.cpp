@@ -155,7 +155,7 @@ TEST_F(GuildDayTest, TwoPlayersShareAGuild) {
   other("tap build_10000");
   other("wait btn_applications");
   int64_t gold = amount("max", COST_COIN_TYPE), energy = amount("max", COST_SPRITE_TYPE);
-  decide("btn_kick", "已将该成员移出公会");
+  decide("btn_kick", "踢出成功");
   other("wait 你已不在公会中");
   other("wait mainBtnGongHui");
   other("gone btn_leave");

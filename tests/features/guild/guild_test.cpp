@@ -103,7 +103,7 @@ TEST_F(GuildTest, APresidentAcceptsPromotesAndRemoves) {
   size_t officers = findShown("副会长").size();
   step("tap btn_kick");
   step("tap 确定");
-  step("wait 已将该成员移出公会");
+  step("wait 踢出成功");
   play(1);
   EXPECT_EQ(findShown("副会长").size(), officers - 1);
 }
@@ -121,7 +121,7 @@ TEST_F(GuildTest, APresidentReachesTheLastMember) {
   play(1);
   step("tap btn_kick");
   step("tap 确定");
-  step("wait 已将该成员移出公会");
+  step("wait 踢出成功");
 }
 
 TEST_F(GuildTest, APresidentHandsOverToWhomHePromoted) {
@@ -141,7 +141,7 @@ TEST_F(GuildTest, APresidentHandsOverToWhomHePromoted) {
   };
   decide("btn_demote", "降职成功");
   decide("btn_promote", "升职成功");
-  decide("btn_transfer", "会长已转让");
+  decide("btn_transfer", "转让成功");
   EXPECT_TRUE(findShown("btn_applications").empty());
   step(member);  // a simple member has nobody to decide about
   play(1);
