@@ -13,11 +13,17 @@ namespace zaro::server {
 
 namespace {
 
+[[noreturn]] void fail(sqlite3* db) {
+  int reason = sqlite3_errcode(db) & 0xff;
+  if (reason != SQLITE_CORRUPT && reason != SQLITE_NOTADB) throw std::runtime_error(sqlite3_errmsg(db));
+  throw std::runtime_error(std::string(sqlite3_db_filename(db, "main")) +
+                           " is damaged. Delete it, and all players begin anew");
+}
+
 class Statement {
  public:
   Statement(sqlite3* db, const char* sql) {
-    if (sqlite3_prepare_v2(db, sql, -1, &statement_, nullptr) != SQLITE_OK)
-      throw std::runtime_error(sqlite3_errmsg(db));
+    if (sqlite3_prepare_v2(db, sql, -1, &statement_, nullptr) != SQLITE_OK) fail(db);
   }
   ~Statement() { sqlite3_finalize(statement_); }
   Statement& bind(int at, int64_t value) {
@@ -31,8 +37,7 @@ class Statement {
   // Whether there is a row. A full disk ends the server: nobody plays on without being kept.
   bool step() {
     int result = sqlite3_step(statement_);
-    if (result != SQLITE_ROW && result != SQLITE_DONE)
-      throw std::runtime_error(sqlite3_errmsg(sqlite3_db_handle(statement_)));
+    if (result != SQLITE_ROW && result != SQLITE_DONE) fail(sqlite3_db_handle(statement_));
     return result == SQLITE_ROW;
   }
   int64_t integer(int column) { return sqlite3_column_int64(statement_, column); }
@@ -68,7 +73,7 @@ PlayerStore::~PlayerStore() {
 }
 
 void PlayerStore::run(const char* sql) const {
-  if (sqlite3_exec(db_, sql, nullptr, nullptr, nullptr) != SQLITE_OK) throw std::runtime_error(sqlite3_errmsg(db_));
+  if (sqlite3_exec(db_, sql, nullptr, nullptr, nullptr) != SQLITE_OK) fail(db_);
 }
 
 Player* PlayerStore::find(int64_t id) { return std::binary_search(ids_.begin(), ids_.end(), id) ? &load(id) : nullptr; }
