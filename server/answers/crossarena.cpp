@@ -123,8 +123,7 @@ void endFight(GameServer& server, Player& player, bool won, int64_t record) {
 
 // Seasons begin on Mondays. A new one brings the prize of the old one, and all medals anew.
 void beginSeason(GameServer& server, Player& player) {
-  constexpr int64_t kMonday = 4;  // the first one of 1970
-  int64_t season = 1 + (server.today().number() - kMonday) / server.variable("BATTLEFIELD_SEASON_DAYS");
+  int64_t season = 1 + (server.today().week() - 1) / (server.variable("BATTLEFIELD_SEASON_DAYS") / 7);
   CrossArenaMemory& memory = player.state<CrossArenaMemory>();
   int64_t before = memory.season();
   memory.set_season(season);

@@ -68,14 +68,14 @@ struct Favoured {
   int week = 0;
 };
 Favoured favoured(GameServer& server) {
-  int64_t day = server.today().number() + 3;  // 1970 began on a Thursday
+  GameDay today = server.today();
   auto& days = server.table("gacha_day_soul");
   auto& weeks = server.table("gacha_week_soul");
   Favoured heroes;
   if (days.size() < 7 || weeks.empty()) return heroes;
   for (const char* column : {"hero0", "hero1", "hero2"})
-    heroes.today.push_back(int(days[size_t(day % 7)].integer(column)));
-  heroes.week = int(weeks[size_t(day / 7) % weeks.size()].integer("hero"));
+    heroes.today.push_back(int(days[size_t(today.weekday() + 6) % 7].integer(column)));
+  heroes.week = int(weeks[size_t(today.week()) % weeks.size()].integer("hero"));
   return heroes;
 }
 

@@ -19,6 +19,7 @@ class GameDay {
   int64_t begins() const { return number_ * kLength + dawn_; }
   int64_t ends() const { return begins() + kLength; }
   int weekday() const { return int((number_ % 7 + 11) % 7); }  // 0 is Sunday; 1970 began on a Thursday
+  int64_t week() const { return (number_ + 3) / 7; }           // since 1970, from Monday on
 
   // What goes on for so many days and then begins anew, of which this day is a part.
   struct Period {

@@ -233,7 +233,7 @@ TEST_F(DailyLifeTest, TrialsPayForDamageStarsAndFloors) {
     ask<proto::FightUnitsRes>(team);
   };
   proto::GoldTrailsInfoReq gold;
-  int day = g_timeManager->getDay(-5 * 3600);  // each has its own stages
+  int day = g_timeManager->today().weekday();  // each has its own stages
   int stage = int(g_dataManager->getRow("gold_trails_recommend_info", day ? day : 7, "day").integer("stage"));
   gold.set_level(stage);
   ask<proto::GoldTrailsInfoRes>(gold);

@@ -23,7 +23,7 @@ class GameTest : public testing::Test {
   // The client as a device starts it, up to the splash; a second call is a restart of the app. With a player it goes on
   // into the game by itself.
   void start(const std::string& player = "") { game_->start({.player = player}); }
-  // Ready players of the development server: "new", "mid", "max".
+  // Ready players of the development server: "new", "early", "mid", "max".
   void login(const std::string& player);
   void play(float seconds) { game_->driver->run(seconds); }
   void frame() { game_->driver->frame(); }

@@ -196,7 +196,6 @@ void LineHeroPanel::makeMovable(int place) {
 }
 
 void LineHeroPanel::onExit() {
-  g_dragManager->stopDrag();  // a finger that still holds somebody isn't heard any more
   for (auto& frame : frames_) g_dragManager->removeReceiveDrag(frame.get());
   if (editor_) g_dragManager->stopDrag();  // the finger that holds it is heard no more
   MMNode::onExit();
