@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "base/text.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
+#include "services/language_manager.h"
 
 namespace zaro {
 
@@ -36,6 +38,10 @@ UnitLevel LevelHelp::getOrgExp(UnitLevel now, int64_t gained) const {
   now.exp -= gained;
   while (now.exp < 0 && now.level > 1) now.exp += getNeeded(--now.level);
   return {now.level, std::max<int64_t>(now.exp, 0)};
+}
+
+std::string levelProgress(int64_t exp, int64_t needed) {
+  return needed ? toText(exp) + "/" + toText(needed) : getTxt("m00314");
 }
 
 }  // namespace zaro

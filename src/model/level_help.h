@@ -5,6 +5,7 @@
 //   UnitLevel then = help.getFutureExp({hero.level, hero.xp}, 5000);
 #pragma once
 #include <cstdint>
+#include <string>
 
 #include "proto/unit_kind.h"
 
@@ -32,5 +33,8 @@ class LevelHelp {
   UnitKind kind_;
   int64_t most_;
 };
+
+// "120/500"; a level that needs nothing is the last one, and says so.
+std::string levelProgress(int64_t exp, int64_t needed);
 
 }  // namespace zaro

@@ -1,6 +1,7 @@
 // The full-screen layers above every scene, from back to front. They survive scene changes; whatever covers the running
 // scene has its place on one of them, and goes with whoever put it there.
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "qx/mm_node.h"
@@ -32,6 +33,15 @@ class OpenBox {
 
  private:
   static inline int count_ = 0;
+};
+// The box of what it is a child of: open while that is on the display.
+class OpenBoxNode : public Node {
+ protected:
+  void onEnter() override { box_.emplace(); }
+  void onExit() override { box_.reset(); }
+
+ private:
+  std::optional<OpenBox> box_;
 };
 inline constexpr Event<> Alert_Box_Show{"Alert_Box_Show"};
 inline constexpr Event<> Alert_Box_Close{"Alert_Box_Close"};

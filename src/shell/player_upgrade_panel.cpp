@@ -9,6 +9,7 @@
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
+#include "services/layer_manager.h"
 #include "services/media_player.h"
 #include "shell/guide/guide.h"
 #include "widgets/gui_creator.h"
@@ -34,6 +35,7 @@ void MMPlayerUpgradePanel::ctor(const proto::LevelUpNtf& record) {
     close();
     return true;
   });
+  addChild(make<OpenBoxNode>());
   addChild(make<GameMaskPanel>(), -1);
   panel_ = make<MMNode>();
   addChild(panel_);
@@ -99,10 +101,7 @@ void MMPlayerUpgradePanel::addFeature(const char* titleKey, Label& names) {
   panel_->addChild(&names);
 }
 
-void MMPlayerUpgradePanel::onEnter() { box_.emplace(); }
-
 void MMPlayerUpgradePanel::onExit() {
-  box_.reset();
   dispatchEvent(Player_Upgrade_Event);
   MMNode::onExit();
 }

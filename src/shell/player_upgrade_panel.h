@@ -1,10 +1,8 @@
 // Tells that the player has reached a new level: what grew, and which features it opens.
 #pragma once
-#include <optional>
 
 #include "engine/label.h"
 #include "proto/player.pb.h"
-#include "services/layer_manager.h"
 #include "tables/row.h"
 
 namespace zaro {
@@ -18,7 +16,6 @@ class MMPlayerUpgradePanel : public MMNode {
   void ctor(const proto::LevelUpNtf& record);
 
  protected:
-  void onEnter() override;
   void onExit() override;
 
  private:
@@ -29,7 +26,6 @@ class MMPlayerUpgradePanel : public MMNode {
 
   Ref<MMNode> panel_;
   bool closing_ = false;
-  std::optional<OpenBox> box_;
   float top_ = 0;
   int rows_ = 0;
 };

@@ -81,6 +81,7 @@ void AngelUpstarAlert::ctor(const proto::ServerAngel& before, const proto::Serve
   auto tapped = [this] {
     if (canTouch_) removeFromParent();
   };
+  addChild(make<OpenBoxNode>());
   addChild(make<GameMaskPanel>(tapped, MaskStyle{.opacity = 236}), -10);
   g_mediaManager->playEffect("angel_ui_voice/angel_upstar_begin");
   at(0, [this] {
@@ -109,16 +110,6 @@ void AngelUpstarAlert::ctor(const proto::ServerAngel& before, const proto::Serve
     ok->runAction(act::ease(Ease::BackOut, act::moveTo(0.25f, {0, -306})));
   });
   at(150, [this] { canTouch_ = true; });
-}
-
-void AngelUpstarAlert::onEnter() {
-  MMNode::onEnter();
-  box_.emplace();
-}
-
-void AngelUpstarAlert::onExit() {
-  box_.reset();
-  MMNode::onExit();
 }
 
 void AngelUpstarAlert::at(int step, std::function<void()> action) {

@@ -2,11 +2,9 @@
 // has become of her is told by the player's record, whether or not the answer arrives.
 #pragma once
 #include <functional>
-#include <optional>
 
 #include "proto/units.pb.h"
 #include "qx/mm_node.h"
-#include "services/layer_manager.h"
 
 namespace zaro {
 
@@ -23,10 +21,6 @@ class AngelUpstarAlert : public MMNode {
  public:
   void ctor(const proto::ServerAngel& before, const proto::ServerAngel& now);
 
- protected:
-  void onEnter() override;
-  void onExit() override;
-
  private:
   void at(int step, std::function<void()> action);  // of the timeline, 24 a second
   void showFigure();
@@ -36,7 +30,6 @@ class AngelUpstarAlert : public MMNode {
   void showSpell(int index);
   void showPower();
 
-  std::optional<OpenBox> box_;
   proto::ServerAngel before_, now_;
   bool canTouch_ = false;
   int starSound_ = -1;

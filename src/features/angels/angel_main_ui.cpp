@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/action.h"
+#include "model/level_help.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
@@ -262,8 +263,7 @@ void AngelMainUI::showProgress() {
   if (!angel || !angel->called()) return;
   int level = angel->serverInfo->level();
   if (level_) level_->setText(toText(int64_t(level)));
-  int64_t needed = AngelManager::getAngelFullXP(level);
-  if (exp_) exp_->setText(needed ? toText(int64_t(angel->serverInfo->exp())) + "/" + toText(needed) : getTxt("m00314"));
+  if (exp_) exp_->setText(levelProgress(angel->serverInfo->exp(), AngelManager::getAngelFullXP(level)));
 }
 
 }  // namespace zaro

@@ -2,6 +2,7 @@
 
 #include "engine/action.h"
 #include "model/attr_manager.h"
+#include "model/level_help.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
@@ -47,10 +48,9 @@ void RoleUIInfoPanel::updatePanelData() {
   name_->setText(getHeroName(hero().entry, hero().quality));
   name_->setColor(getQualityColor(hero().quality / 10));
   level_->setText(toText(int64_t(hero().level)));
-  Row next = g_dataManager->getRow("xp_for_level", hero().level, "lvl");
-  int64_t needed = next ? next.integer("hero_xp_for_next_level") : 99999999;
+  int64_t needed = LevelHelp(UnitKind::Hero, hero().entry).getNeeded(hero().level);
   xp_->setProgress2(needed ? float(hero().xp) / float(needed) : 1);
-  xpText_->setText(needed ? toText(int64_t(hero().xp)) + "/" + toText(needed) : getTxt("m00314"));
+  xpText_->setText(levelProgress(hero().xp, needed));
   if (std::exchange(shownAbility_, hero().ability) == hero().ability) return;
   ability_->setText(toText(int64_t(hero().ability)));
   ability_->stopAllActions();

@@ -8,6 +8,7 @@
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
+#include "services/layer_manager.h"
 #include "services/media_player.h"
 #include "widgets/armature_box.h"
 #include "widgets/gui_creator.h"
@@ -21,21 +22,12 @@ namespace zaro {
 void SuccessPanel::ctor(const char* sound, std::function<void()> done) {
   done_ = std::move(done);
   g_mediaManager->playEffect(sound);
+  addChild(make<OpenBoxNode>());
   addChild(make<GameMaskPanel>(MaskStyle{.opacity = 225}), -10);
   onBackKey(this, [this] {
     if (ok_ && ok_->isVisible()) ok_->click();
     return true;
   });
-}
-
-void SuccessPanel::onEnter() {
-  MMNode::onEnter();
-  box_.emplace();
-}
-
-void SuccessPanel::onExit() {
-  box_.reset();
-  MMNode::onExit();
 }
 
 void SuccessPanel::enter(const Ref<Node>& node, float after, Vec2 from, float seconds) {

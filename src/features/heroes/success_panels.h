@@ -1,10 +1,8 @@
 // The moments that a player has worked for: a hero has gained a star, or reached a new quality.
 #pragma once
 #include <functional>
-#include <optional>
 
 #include "model/client_hero.h"
-#include "services/layer_manager.h"
 #include "widgets/mm_button.h"
 
 namespace zaro {
@@ -15,15 +13,12 @@ class SuccessPanel : public MMNode {
   void ctor(const char* sound, std::function<void()> done);
 
  protected:
-  void onEnter() override;
-  void onExit() override;
   // Comes in after so many seconds, from so far away.
   void enter(const Ref<Node>& node, float after, Vec2 from = {}, float seconds = 0.15f);
   void showAbility(const char* caption, int before, int now, float y, float after);
   void showOk(float y, float after);
 
  private:
-  std::optional<OpenBox> box_;
   std::function<void()> done_;
   Weak<MMSButton> ok_;
 };

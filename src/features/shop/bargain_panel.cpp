@@ -7,6 +7,7 @@
 #include "proto/shop.pb.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
+#include "services/layer_manager.h"
 #include "services/media_player.h"
 #include "services/number_text.h"
 #include "services/server_time.h"
@@ -39,6 +40,7 @@ void BargainPanel::ctor(const std::vector<ClientStock>& stocks) {
   size_t rows = (stocks.size() + 1) / 2;
   float height = kTitle + kRow * float(rows) + kFooter;
   MMDialog::ctor({kWidth, height}, getTxt("d00159"));
+  addChild(make<OpenBoxNode>());  // a lesson waits meanwhile
   int64_t pieces = 0;
   for (size_t i = 0; i < stocks.size(); ++i) {
     pieces += stocks[i].amount;
@@ -71,11 +73,6 @@ void BargainPanel::ctor(const std::vector<ClientStock>& stocks) {
     });
   });
   addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &BargainPanel::onRecord);
-}
-
-void BargainPanel::onExit() {
-  box_.reset();
-  MMDialog::onExit();
 }
 
 // Sold, although no answer came.

@@ -1,9 +1,7 @@
 // The shopkeeper offers to take the junk and the expiring things out of the player's bag, all at once, for gold.
 #pragma once
-#include <optional>
 
 #include "model/records.h"
-#include "services/layer_manager.h"
 #include "widgets/dialog.h"
 
 namespace zaro {
@@ -15,14 +13,9 @@ class BargainPanel : public MMDialog {
  public:
   void ctor(const std::vector<ClientStock>& stocks);
 
- protected:
-  void onEnter() override { box_.emplace(); }  // a lesson waits meanwhile
-  void onExit() override;
-
  private:
   void onRecord();
   std::vector<int> offered_;
-  std::optional<OpenBox> box_;
 };
 
 }  // namespace zaro

@@ -26,6 +26,7 @@ class StoryPanel : public MMNode {
     over_ = std::move(over);
     setName("StoryPanel");
     setContentSize(g_gameManager->winSize);
+    addChild(make<OpenBoxNode>());
     auto touch = make<MMNode>();
     touch->setPosition(g_gameManager->getLeftBottomPos());
     touch->setContentSize(g_gameManager->winSize);
@@ -52,13 +53,6 @@ class StoryPanel : public MMNode {
     if (!talks_.empty()) prepare(talks_.front());
     plate_->setVisible(false);
     bar_->runAction(act::sequence({act::moveTo(slides ? 0.3f : 0, {}), act::call([this] { next(); })}));
-  }
-
- protected:
-  void onEnter() override { box_.emplace(); }
-  void onExit() override {
-    box_.reset();
-    MMNode::onExit();
   }
 
   void update(float seconds) override {
@@ -160,7 +154,6 @@ class StoryPanel : public MMNode {
   Ref<Node> heads_, bar_, plate_;
   Ref<Sprite> ground_;
   Ref<Label> text_;
-  std::optional<OpenBox> box_;
   int index_ = -1;
   bool typing_ = false;
   float elapsed_ = 0, length_ = 0;  // of the current phase
