@@ -10,6 +10,7 @@
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/world.h"
+#include "tables/names.h"
 
 namespace zaro::server {
 
@@ -55,32 +56,32 @@ Guild hallRecord(GameServer& server, WorldGuild& guild) {
 }
 
 void answerJoining(GameServer& server) {
-  server.on<CreateGuildReq, CreateGuildRes>(
-      [&](Session& session, const CreateGuildReq& request, CreateGuildRes& reply) -> int {
-        Player& player = *session.player;
-        if (player.info().guild_id()) return status::kInGuild;
-        if (!isOpenTo(server, player, GuildFeature)) return status::kLevelTooLow;
-        const std::string& name = request.guild_name();
-        if (name.empty() || int64_t(characterCount(name)) > server.variable("GUILD_NAME_LENGTH"))
-          return status::kBadText;
-        int64_t id = world(server).last_guild() + 1;
-        for (auto& guild : world(server).guilds()) {
-          if (guild.name() == name) return status::kNameTaken;
-          id = std::max(id, guild.id() + 1);
-        }
-        if (int refused = player.pay(COST_CASH_TYPE, server.variable("GUILD_FOUNDING_COST"))) return refused;
-        world(server).set_last_guild(id);
-        WorldGuild& guild = *world(server).add_guilds();
-        guild.set_id(id);
-        guild.set_name(name);
-        guild.set_level(1);
-        guild.set_leader(player.id());
-        guild.set_review_level(22);
-        for (int i = 0; i < 3; ++i) guild.add_banquets();
-        enterGuild(server, player, guild);
-        *reply.mutable_guild() = hallRecord(server, guild);
-        return 0;
-      });
+  server.on<CreateGuildReq, CreateGuildRes>([&](Session& session, const CreateGuildReq& request,
+                                                CreateGuildRes& reply) -> int {
+    Player& player = *session.player;
+    if (player.info().guild_id()) return status::kInGuild;
+    if (!isOpenTo(server, player, GuildFeature)) return status::kLevelTooLow;
+    const std::string& name = request.guild_name();
+    if (name.empty() || int64_t(characterCount(name)) > server.variable("GUILD_NAME_LENGTH") || !isReadableName(name))
+      return status::kBadText;
+    int64_t id = world(server).last_guild() + 1;
+    for (auto& guild : world(server).guilds()) {
+      if (guild.name() == name) return status::kNameTaken;
+      id = std::max(id, guild.id() + 1);
+    }
+    if (int refused = player.pay(COST_CASH_TYPE, server.variable("GUILD_FOUNDING_COST"))) return refused;
+    world(server).set_last_guild(id);
+    WorldGuild& guild = *world(server).add_guilds();
+    guild.set_id(id);
+    guild.set_name(name);
+    guild.set_level(1);
+    guild.set_leader(player.id());
+    guild.set_review_level(22);
+    for (int i = 0; i < 3; ++i) guild.add_banquets();
+    enterGuild(server, player, guild);
+    *reply.mutable_guild() = hallRecord(server, guild);
+    return 0;
+  });
 
   server.on<GuildListReq, GuildListRes>([&](Session& session, const GuildListReq& request, GuildListRes& reply) {
     for (auto& guild : world(server).guilds()) {

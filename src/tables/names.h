@@ -1,4 +1,4 @@
-// What a player may be called. Both ends refuse other letters, before anything is paid.
+// What a player or a guild may be called. Both ends refuse other letters, before anything is paid.
 #pragma once
 #include <algorithm>
 

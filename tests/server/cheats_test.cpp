@@ -264,6 +264,9 @@ TEST_F(CheatsTest, AGuildHasALeaderAndLeavesNothingToTheNextOne) {
     EXPECT_EQ(open_.server->players().find(leader)->info().guild_id(), old);
     return 0;
   });
+  CreateGuildReq unseen;
+  unseen.set_guild_name("\u3164\u202E");
+  EXPECT_NE(caller_.ask(unseen), 0);
   std::set<int64_t> founded;
   for (int i = 0; i < 2; ++i) {
     CreateGuildReq create;

@@ -9,6 +9,7 @@
 #include "services/server_time.h"
 #include "shell/function_type.h"
 #include "shell/open/guild_open.h"
+#include "tables/names.h"
 #include "widgets/alert_manager.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/mm_alert.h"
@@ -151,6 +152,7 @@ void SociatyCreateAlertPanel::ctor(std::function<void(const std::string&)> onOk)
   ok->setOnClickHandlerWithSound([this, name = name.get(), onOk = std::move(onOk)] {
     std::string text = trim(name->text());
     if (text.empty()) return g_alertManager->floatMsg(getTxt("c00283"), C3_YELLOW);
+    if (!isReadableName(text)) return void(g_alertManager->popupMsg(getTxt("playerinfo_name_letters")));
     onOk(text);
     close();
   });
