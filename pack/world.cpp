@@ -49,7 +49,7 @@ World::World(const std::string& folder) : map(folder + "/map.txt") {
   monsters = read("monsters");
   people = read("people");
   skills = {read("skills"), read("monster_skills"), read("auras")};
-  formerSkills = {read("former/skills"), read("former/monster_skills"), read("former/auras")};
+  formerSkills = {read("former/skills"), {}, read("former/auras")};
   roles = read("roles");
   elements = read("effects");
   buffs = read("buffs");

@@ -174,6 +174,11 @@ class SpellRules {
   // In old fights what lasts grew by tens of levels.
   static int tier(int level) { return (level - 1) / 10 + 1; }
   int lastingLevel(int level) const { return former_ ? tier(level) * 10 - 5 : level; }
+  // The battle raises former spells from their first level. It can't do so with an angel's own, which follow its
+  // strength.
+  bool hasRow(const Skill& skill, int level) const {
+    return !former_ || level == 1 || (skill.owner == Owner::Angel && skill.node % 10 < 2);
+  }
 
   // By how much an effect is stronger than at level 1.
   double growth(const Effect& effect, int level) const {
@@ -199,32 +204,33 @@ class SpellRules {
     int priced = angel       ? (level < levels ? cost : 0)
                  : level > 1 ? cost
                              : 0;  // an angel's row names the price of the next one
-    tables_.add("spell_info", {{"entry", entry},
-                               {"node", skill.node},
-                               {"level", level},
-                               {"next", level < levels ? entry + 1 : 0},
-                               {"name", skill.name},
-                               {"icon", skill.icon},
-                               {"type", initiative ? 1 : 2},
-                               {"trigger", moment.trigger},
-                               {"energy", initiative ? 1000 : 0},
-                               {"wait", moment.wait},
-                               {"bar", skill.isSilent() ? 0
-                                       : initiative     ? 14
-                                                        : 8},
-                               {"aar", skill.isSilent() ? 0 : 8},
-                               {"cast_style", skill.style},
-                               {"speed", skill.style ? 350 : 0},
-                               {"frequency", moment.frequency},
-                               {"offset", moment.offset},
-                               {"chance", moment.chance},
-                               {"upgrade_cost", priced},
-                               {"description1", text},
-                               {"description2", tell(moment)},
-                               {"description3", "0"},
-                               {"levelup_desc", grows ? skill.name + "效果提升" : std::string("0")},
-                               {"play_sound", "0"},
-                               {"hit_sound", "0"}});
+    if (hasRow(skill, level))
+      tables_.add("spell_info", {{"entry", entry},
+                                 {"node", skill.node},
+                                 {"level", level},
+                                 {"next", level < levels && hasRow(skill, level + 1) ? entry + 1 : 0},
+                                 {"name", skill.name},
+                                 {"icon", skill.icon},
+                                 {"type", initiative ? 1 : 2},
+                                 {"trigger", moment.trigger},
+                                 {"energy", initiative ? 1000 : 0},
+                                 {"wait", moment.wait},
+                                 {"bar", skill.isSilent() ? 0
+                                         : initiative     ? 14
+                                                          : 8},
+                                 {"aar", skill.isSilent() ? 0 : 8},
+                                 {"cast_style", skill.style},
+                                 {"speed", skill.style ? 350 : 0},
+                                 {"frequency", moment.frequency},
+                                 {"offset", moment.offset},
+                                 {"chance", moment.chance},
+                                 {"upgrade_cost", priced},
+                                 {"description1", text},
+                                 {"description2", tell(moment)},
+                                 {"description3", "0"},
+                                 {"levelup_desc", grows ? skill.name + "效果提升" : std::string("0")},
+                                 {"play_sound", "0"},
+                                 {"hit_sound", "0"}});
     for (size_t i = 0; i < skill.effects.size(); ++i) addEffect(skill, i, level, entry);
   }
 
@@ -306,7 +312,7 @@ class SpellRules {
                              {"fly_effect_id", 0},
                              {"hit_effect_id", 0},
                              {"hit_voice_id", 0}});
-    tables_.add("spell_initiative_effect", std::move(row));
+    if (hasRow(skill, level)) tables_.add("spell_initiative_effect", std::move(row));
   }
 
   void addView(const Skill& skill, const Effect& effect, Cells& row) {
