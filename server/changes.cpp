@@ -1,6 +1,8 @@
 #include "server/changes.h"
 
 #include "proto/change.h"
+#include "proto/city.pb.h"
+#include "server/game_server.h"
 
 namespace zaro::server {
 
@@ -20,6 +22,11 @@ proto::ChangeNotification warNews(ChangeIdent war, int bits) {
   record.set_ident(int(war));
   record.set_flags(std::string(1, char(bits)));
   return record;
+}
+
+void onRedPoints(GameServer& server, const std::function<void(Session&)>& tell) {
+  server.onRecordTold(tell);
+  server.hear<proto::RedPointsReq>([tell](Session& session, const proto::RedPointsReq&) { tell(session); });
 }
 
 }  // namespace zaro::server

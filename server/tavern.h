@@ -6,6 +6,5 @@ namespace zaro::server {
 
 // Bells call somebody when they are opened in the bag. Empty when the item isn't one.
 Drops drawWithBell(GameServer& server, int bell);
-bool drawWaits(GameServer& server, Player& player);  // one that costs nothing
 
 }  // namespace zaro::server

@@ -3,7 +3,6 @@
 
 #include "base/log.h"
 #include "proto/activities.pb.h"
-#include "proto/city.pb.h"
 #include "proto/player.pb.h"
 #include "server/changes.h"
 #include "server/game_server.h"
@@ -130,22 +129,20 @@ void answerActivities(GameServer& server) {
     }
   });
 
-  auto tellPoint = [&](Session& session) {
-    bool waits = false;
-    ActivitiesRes all = activitiesOf(server, *session.player);
-    for (auto& activity : all.activitys())
-      for (auto& event : activity.events()) waits |= event.event_status() == kClaimable;
-    session.push(redPoint(RedPointOf::Activities, waits));
-  };
-  server.hear<RedPointsReq>([tellPoint](Session& session, const RedPointsReq&) { tellPoint(session); });
-  server.onRecordTold([tellPoint](Session& session) {
+  server.onRecordTold([](Session& session) {
     constexpr int activities = 10360;
     ActivityButtonsNtf buttons;
     auto& button = *buttons.add_activitys();
     button.set_entry(activities);
     button.set_show_status(1);
     session.push(buttons);
-    tellPoint(session);
+  });
+  onRedPoints(server, [&](Session& session) {
+    bool waits = false;
+    ActivitiesRes all = activitiesOf(server, *session.player);
+    for (auto& activity : all.activitys())
+      for (auto& event : activity.events()) waits |= event.event_status() == kClaimable;
+    session.push(redPoint(RedPointOf::Activities, waits));
   });
 }
 

@@ -8,7 +8,6 @@
 #include "server/guilds.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
-#include "server/tavern.h"
 #include "server/war_digs.h"
 
 namespace zaro::server {
@@ -49,14 +48,12 @@ void answerCity(GameServer& server) {
     markGreeting(player);
   });
   server.hear<EnterCityReq>([](Session&, const EnterCityReq&) {});
-  // The marks on the city's buttons that only the server knows: applications to the guild that the player may decide,
-  // mercenaries who should be called back, and draws that cost nothing. Other features tell theirs beside these.
+  // Of the guild: applications that the player may decide, mercenaries who should be called back, and its wars.
   server.hear<RedPointsReq>([&](Session& session, const RedPointsReq&) {
     WorldGuild* guild = guildOf(server, *session.player);
     bool waits = guild && awaitsDecision(*guild, session.player->id());
     session.push(redPoint(RedPointOf::GuildApplications, waits));
     session.push(redPoint(RedPointOf::GuildCamp, hasFullMercenary(server, *session.player)));
-    session.push(redPoint(RedPointOf::Tavern, drawWaits(server, *session.player)));
     tellWars(server, session);
   });
   server.on<FestivalGiftReq, FestivalGiftRes>(

@@ -1,7 +1,6 @@
 // Red packets: earned by reaching goals, sent to the guild, grabbed by its members.
 #include <algorithm>
 
-#include "proto/city.pb.h"
 #include "proto/redpacket.pb.h"
 #include "proto/server_state.pb.h"
 #include "server/changes.h"
@@ -168,8 +167,7 @@ void answerRedpacket(GameServer& server) {
   auto tellPoint = [&](Session& session) {
     session.push(redPoint(RedPointOf::RedPackets, Packets(server, *session.player).waits()));
   };
-  server.onRecordTold(tellPoint);
-  server.hear<RedPointsReq>([tellPoint](Session& session, const RedPointsReq&) { tellPoint(session); });
+  onRedPoints(server, tellPoint);
 
   server.on<PacketGoalsReq, PacketGoalsRes>([&server](Session& session, const PacketGoalsReq&, PacketGoalsRes& reply) {
     Packets packets(server, *session.player);

@@ -107,14 +107,16 @@ Drops drawWithBell(GameServer& server, int bell) {
   return bell == gold ? drawForVip(server) : Drops();
 }
 
-bool drawWaits(GameServer& server, Player& player) {
+// One that costs nothing.
+static bool drawWaits(GameServer& server, Player& player) {
   int ticket = int(server.row("gacha_info", "entry", GoldOne).integer("item"));
   return player.amount(ITEM_TYPE, ticket) > 0 || player.state<TavernState>().free_at() <= server.now();
 }
 
 void answerTavern(GameServer& server) {
-  server.onRecordTold(
-      [&](Session& session) { session.push(redPoint(RedPointOf::Tavern, drawWaits(server, *session.player))); });
+  onRedPoints(server, [&](Session& session) {
+    session.push(redPoint(RedPointOf::Tavern, drawWaits(server, *session.player)));
+  });
 
   server.on<GachaInfoReq, GachaInfoRes>([&](Session& session, const GachaInfoReq&, GachaInfoRes& reply) {
     TavernState& state = session.player->state<TavernState>();

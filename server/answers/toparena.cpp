@@ -1,5 +1,4 @@
 // The top arena: three teams against another player's three; two of them have to win. Ranks bring coins by the hour.
-#include "proto/city.pb.h"
 #include "proto/toparena.pb.h"
 #include "server/changes.h"
 #include "server/rank_arena.h"
@@ -154,14 +153,12 @@ int rankOf(GameServer& server, Player& player) { return TopArena(server, player)
 
 void answerToparena(GameServer& server) {
   answerRankArena<ThreeTeams>(server);
-  auto tellCoins = [&](Session& session) {
+  onRedPoints(server, [&](Session& session) {
     TopArenaState& state = session.player->state<TopArenaState>();
     if (!state.best_rank()) return;  // never been there
     earn(server, *session.player);
     session.push(redPoint(RedPointOf::TopArena, state.coins() > 0));
-  };
-  server.onRecordTold(tellCoins);
-  server.hear<RedPointsReq>([tellCoins](Session& session, const RedPointsReq&) { tellCoins(session); });
+  });
 
   server.on<TopArenaReq, TopArenaRes>([&](Session& session, const TopArenaReq&, TopArenaRes& reply) {
     TopArena arena(server, *session.player);
