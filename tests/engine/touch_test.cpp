@@ -22,6 +22,19 @@ class TouchTest : public EngineTest {
     parent.addChild(button);
     return button;
   }
+  // One button fills it.
+  Ref<ScrollView> longList(int* clicks) {
+    auto list = make<ScrollView>(Size{300, 300});
+    list->setInnerSize({300, 5000});
+    top().addChild(list);
+    button(list->inner(), 150, 2500, clicks)->setContentSize({300, 5000});
+    return list;
+  }
+  void fling() {
+    touch(TouchPhase::Began, 150, 50);
+    for (int y = 50; y <= 250; y += 40, play(0.03f)) touch(TouchPhase::Moved, 150, float(y));
+    touch(TouchPhase::Ended, 150, 250);
+  }
 };
 
 TEST_F(TouchTest, TheFrontMostVisibleNodeGetsTheTouch) {
@@ -63,16 +76,24 @@ TEST_F(TouchTest, WhatAnotherFingerHasHiddenIsNotClicked) {
   EXPECT_EQ(clicks, 0);
 }
 
-TEST_F(TouchTest, AFingerIsLiftedWhenTheAppGoesAway) {
-  std::vector<TouchPhase> phases;
-  auto node = make<Node>();
-  node->setContentSize({100, 100});
-  node->setTouchHandler([&](TouchPhase phase, Vec2) { return phases.push_back(phase), true; });
-  top().addChild(node);
-  touch(TouchPhase::Began, 50, 50);
-  engine_.platform().tell(AppEvent::Background);
-  touch(TouchPhase::Ended, 50, 50);
-  EXPECT_EQ(phases, (std::vector{TouchPhase::Began, TouchPhase::Lost}));
+TEST_F(TouchTest, WhoLosesItsFingerIsToldSo) {
+  for (bool isNodeGone : {true, false}) {  // or the app
+    std::vector<TouchPhase> phases;
+    auto node = make<Node>();
+    node->setContentSize({100, 100});
+    node->setTouchHandler([&](TouchPhase phase, Vec2) { return phases.push_back(phase), true; });
+    top().addChild(node);
+    touch(TouchPhase::Began, 50, 50);
+    if (isNodeGone) {
+      std::exchange(node, nullptr)->removeFromParent();
+      play(0.1f);
+    } else {
+      engine_.platform().tell(AppEvent::Background);
+    }
+    touch(TouchPhase::Ended, 50, 50);
+    EXPECT_EQ(phases, (std::vector{TouchPhase::Began, TouchPhase::Lost}));
+    top().removeAllChildren();
+  }
 }
 
 TEST_F(TouchTest, ASecondTapClicksOnlyWhatTheFirstHasClicked) {
@@ -270,20 +291,6 @@ TEST_F(TouchTest, ATargetThatLeavesTheDisplayIsForgotten) {
   EXPECT_EQ(clicks, 0);
 }
 
-TEST_F(TouchTest, WhoGoesUnderAFingerIsToldSo) {
-  std::vector<TouchPhase> phases;
-  auto node = make<Node>();
-  node->setContentSize({100, 100});
-  node->setTouchHandler([&](TouchPhase phase, Vec2) { return phases.push_back(phase), true; });
-  top().addChild(node);
-  touch(TouchPhase::Began, 50, 50);
-  node->removeFromParent();
-  node = nullptr;
-  play(0.1f);
-  touch(TouchPhase::Ended, 50, 50);
-  EXPECT_EQ(phases, (std::vector{TouchPhase::Began, TouchPhase::Lost}));
-}
-
 TEST_F(TouchTest, EachOfTwoThumbsThatTakeTurnsClicks) {
   int clicks = 0;
   button(top(), 200, 200, &clicks)->setCoolTime(0);
@@ -297,18 +304,10 @@ TEST_F(TouchTest, EachOfTwoThumbsThatTakeTurnsClicks) {
 
 TEST_F(TouchTest, AFingerStopsAListThatItHasFlungAndTakesNothing) {
   for (bool flung : {true, false}) {
-    auto scroll = make<ScrollView>(Size{300, 300});
-    scroll->setInnerSize({300, 5000});
-    top().addChild(scroll);
     int clicks = 0;
-    button(scroll->inner(), 150, 2500, &clicks)->setContentSize({300, 5000});
-    if (flung) {
-      touch(TouchPhase::Began, 150, 50);
-      for (int y = 50; y <= 250; y += 40, play(0.03f)) touch(TouchPhase::Moved, 150, float(y));
-      touch(TouchPhase::Ended, 150, 250);
-    } else {
-      scroll->scrollToPercent(50, 2);  // the game's own doing
-    }
+    auto scroll = longList(&clicks);
+    if (flung) fling();
+    else scroll->scrollToPercent(50, 2);  // the game's own doing
     play(0.1f);
     float before = scroll->inner().y();
     touch(TouchPhase::Began, 150, 150);
@@ -325,14 +324,9 @@ TEST_F(TouchTest, AFingerStopsAListThatItHasFlungAndTakesNothing) {
 }
 
 TEST_F(TouchTest, TwoQuickTapsOnAGlidingListTakeNothingEither) {
-  auto scroll = make<ScrollView>(Size{300, 300});
-  scroll->setInnerSize({300, 5000});
-  top().addChild(scroll);
   int clicks = 0;
-  button(scroll->inner(), 150, 2500, &clicks)->setContentSize({300, 5000});
-  touch(TouchPhase::Began, 150, 50);
-  for (int y = 50; y <= 250; y += 40, play(0.03f)) touch(TouchPhase::Moved, 150, float(y));
-  touch(TouchPhase::Ended, 150, 250);
+  longList(&clicks);
+  fling();
   for (float pause : {0.2f, 0.5f}) {
     tap(150, 150);
     play(pause);

@@ -12,12 +12,7 @@ using SecondWarTest = WarTest;
 TEST_F(SecondWarTest, AMineIsRobbedTeamAfterTeam) {
   enter(War::Second, "max");
   int robs = secondWar()->rob_times;
-  openIslandOf(false);
-  step("wait mine_1");
-  step("tap mine_1");
-  step("wait btn_attack");
-  step("tap btn_attack");
-  step("wait btn_giveup");
+  openIslandOfOthers();
   EXPECT_EQ(secondWar()->rob_times, robs - 1);
   robTeamAfterTeam();
   EXPECT_FALSE(shown("btn_giveup"));
@@ -25,12 +20,7 @@ TEST_F(SecondWarTest, AMineIsRobbedTeamAfterTeam) {
 
 TEST_F(SecondWarTest, AnAttackThatWasLeftGoesOnAtItsMineAndEndsForAnotherOnlyWhenAsked) {
   enter(War::Second, "max");
-  openIslandOf(false);
-  step("wait mine_2");
-  step("tap mine_1");
-  step("wait btn_attack");
-  step("tap btn_attack");
-  step("wait btn_giveup");
+  openIslandOfOthers();
   int mine = player().state<proto::SpardaMember>().mine();
   g_systemEventManager->openScene(SCENE_MAIN);
   play(2);
@@ -54,12 +44,7 @@ TEST_F(SecondWarTest, AnAttackThatWasLeftGoesOnAtItsMineAndEndsForAnotherOnlyWhe
 
 TEST_F(SecondWarTest, WhoGivesAnAttackUpMayBeginAnewAtOnce) {
   enter(War::Second, "max");
-  openIslandOf(false);
-  step("wait mine_1");
-  step("tap mine_1");
-  step("wait btn_attack");
-  step("tap btn_attack");
-  step("wait btn_giveup");
+  openIslandOfOthers();
   play(1);
   step("server delay 2");
   step("tap btn_giveup");

@@ -12,16 +12,6 @@ namespace {
 class WarFightsTest : public OnWarMap<FightTest> {
  protected:
   void enter(War war) { OnWarMap::enter(war, "max"); }
-  // A mine on the best island of another guild, and the attack on it.
-  void openIslandOfOthers(bool attack = true) {
-    openIslandOf(false);
-    step("wait mine_1");
-    step("tap mine_1");
-    step("wait btn_attack");
-    if (!attack) return;
-    step("tap btn_attack");
-    step("wait btn_giveup");
-  }
 };
 
 TEST_F(WarFightsTest, AMonsterOnTheMapIsBeatenAndGone) {
@@ -95,10 +85,7 @@ TEST_F(WarFightsTest, AMineOfTheSecondWarIsFoughtByHandAndWatched) {
   fightOn();
   step("wait btn_giveup 60");  // the next team waits
   EXPECT_EQ(g_RPGGame->sceneName(), SCENE_GUILD_BATTLE);
-  attackTeam();
-  play(1);
-  step("tap btn_one");
-  play(2);
+  attackTeamWithTheBest();
   step("tap btn_quick");
   step("wait btn_replay");
   step("tap btn_replay");
@@ -111,10 +98,7 @@ TEST_F(WarFightsTest, AMineOfTheSecondWarIsFoughtByHandAndWatched) {
 TEST_F(WarFightsTest, AnAutomaticFightIsToldThoughItsOrderWasNotAnswered) {
   enter(War::Second);
   openIslandOfOthers();
-  attackTeam();
-  play(1);
-  step("tap btn_one");
-  play(2);
+  attackTeamWithTheBest();
   loseAnswer([&] { step("tap btn_quick"); });
   step("wait btn_go_on");
 }
@@ -122,10 +106,7 @@ TEST_F(WarFightsTest, AnAutomaticFightIsToldThoughItsOrderWasNotAnswered) {
 TEST_F(WarFightsTest, WhoDoesNotWaitForAnAutomaticFightIsInTheCity) {
   enter(War::Second);
   openIslandOfOthers();
-  attackTeam();
-  play(1);
-  step("tap btn_one");
-  play(2);
+  attackTeamWithTheBest();
   step("server delay 3");
   step("tap btn_quick");
   play(2);

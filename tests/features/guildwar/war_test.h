@@ -39,6 +39,16 @@ class OnWarMap : public Base {
         return g_systemEventManager->openUI(UI_ISLANDS,
                                             IslandsOpen{war.getResIslandModelsByGuildIsland(guild.island)[0], guild});
   }
+  // A mine on the best island of another guild, and the attack on it.
+  void openIslandOfOthers(bool attack = true) {
+    openIslandOf(false);
+    this->step("wait mine_1");
+    this->step("tap mine_1");
+    this->step("wait btn_attack");
+    if (!attack) return;
+    this->step("tap btn_attack");
+    this->step("wait btn_giveup");
+  }
   // Opens the line-up against the first team of the attacked mine that still stands.
   void attackTeam() {
     for (int team = 3; team >= 1; --team)
@@ -49,13 +59,16 @@ class OnWarMap : public Base {
       }
     this->step("wait btn_quick");
   }
+  void attackTeamWithTheBest() {
+    attackTeam();
+    this->play(1);
+    this->step("tap btn_one");
+    this->play(2);
+  }
   // The server fights, until the mine is robbed.
   void robTeamAfterTeam() {
     for (int fight = 0; fight < 6 && shown("btn_giveup"); ++fight) {
-      attackTeam();
-      this->play(1);
-      this->step("tap btn_one");
-      this->play(2);
+      attackTeamWithTheBest();
       this->step("tap btn_quick");
       this->step("wait btn_go_on");
       this->step("tap btn_go_on");
