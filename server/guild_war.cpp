@@ -171,7 +171,7 @@ static World& worldOf(GameServer& server) {
   if (war.day() != server.nextDay()) {
     bool begun = war.day();
     if (begun) earnUntil(war, kHours);
-    war.set_day(server.nextDay()), war.set_hour(hour);
+    war.set_day(server.nextDay()), war.set_hour(hour);  // who ends the day looks at this again
     if (begun) endDay(server, war), war.set_hour(0);
     if (war.season() && war.season() != seasonEnd(server)) endSeason(server, *war.mutable_merits(), prizesOf(war));
     war.set_season(seasonEnd(server));

@@ -113,7 +113,7 @@ void answerActivities(GameServer& server) {
     int64_t period = periodNow(server).begins;
     bool isNew = state.period() && state.period() != period;
     state.set_period(period);
-    ActivitiesRes before = activitiesOf(server, player);
+    ActivitiesRes before = isNew ? activitiesOf(server, player) : ActivitiesRes();
     for (auto& row : server.table("activity_info")) {
       int id = int(row.integer("entry"));
       std::string renews = row.text("renews");

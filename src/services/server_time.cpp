@@ -8,13 +8,14 @@
 
 namespace zaro {
 
+constexpr int64_t kFar = 1LL << 40;  // no time of this world
+
 // Until the server has told its hours, the device's are the best guess.
 ServerTimeManager::ServerTimeManager() { setTime(engine().clock().seconds(), engine().clock().localTime().tm_gmtoff); }
 
 int64_t ServerTimeManager::getTime() const { return serverTime_ + (engine().clock().millis() - toldAt_) / 1000; }
 
 void ServerTimeManager::setTime(int64_t seconds, std::optional<int64_t> offset) {
-  constexpr int64_t kFar = 1LL << 40;  // what is no time of this world is ignored
   if (seconds < 0 || seconds > kFar) return;
   serverTime_ = seconds;
   toldAt_ = engine().clock().millis();
@@ -22,7 +23,6 @@ void ServerTimeManager::setTime(int64_t seconds, std::optional<int64_t> offset) 
 }
 
 ServerTimeManager::Date ServerTimeManager::getDateBySec(int64_t seconds) const {
-  constexpr int64_t kFar = 1LL << 40;
   std::time_t time = std::clamp(seconds, -kFar, kFar) + timeZoneOffset_ + timeDistrict_ * 3600;
   std::tm date{};
   gmtime_r(&time, &date);
