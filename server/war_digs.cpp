@@ -18,6 +18,8 @@ int campOf(GameServer& server, int64_t guild) {
   return camp == guilds.end() ? 0 : int(camp - guilds.begin()) + 1;
 }
 
+int islandOf(GameServer& server, int64_t guild, int level) { return 100 + campOf(server, guild) * 10 + level; }
+
 Dig* findDig(GameServer& server, int id) {
   for (auto& dig : *spardaWorld(server).mutable_digs())
     if (dig.id() == id) return &dig;
@@ -83,7 +85,7 @@ void tendDigs(GameServer& server) {
   closeDigs(server, [now = server.now()](auto& dig) { return dig.end() <= now; });
   for (int64_t guild : war.guilds()) {
     std::map<int, int> busy;  // on each of its islands
-    for (int i = 1; i <= kIslands; ++i) busy[100 + campOf(server, guild) * 10 + i] = 0;
+    for (int i = 1; i <= kIslands; ++i) busy[islandOf(server, guild, i)] = 0;
     auto digs = digsOf(server, [&](auto& dig) { return dig.guild() == guild; });
     for (Dig* dig : digs) ++busy[dig->island()];
     int all = int(digs.size());

@@ -5,6 +5,7 @@
 namespace zaro::server {
 
 int campOf(GameServer& server, int64_t guild);  // from 1; 0: it has none
+int islandOf(GameServer& server, int64_t guild, int level);
 
 proto::Dig* findDig(GameServer& server, int id);
 std::vector<proto::Dig*> digsOf(GameServer& server, const std::function<bool(const proto::Dig&)>& which);

@@ -120,7 +120,7 @@ void answerSparda(GameServer& server) {
     Player& player = *session.player;
     tendDigs(server);
     int64_t guild = request.member().l32();
-    int island = 100 + campOf(server, guild) * 10 + request.level();
+    int island = islandOf(server, guild, request.level());
     auto digs = digsOf(server, [&](auto& dig) {
       return dig.island() == island && !(request.hide() && !canBeRobbed(server, dig, player));
     });
