@@ -15,7 +15,7 @@ namespace zaro {
 
 constexpr Size kWindow{960, 600};
 constexpr int kBackSteps[] = {10420, 10620}, kRowSteps[] = {10410, 10610};  // of the guide
-constexpr int kGuidedTask = 10920;                                          // the first one speaks of it
+constexpr int kGuidedTask = 10920;                                          // or, when it is long done, another
 
 void TaskUI::ctor(const OpenArgs& data) {
   BaseUI::ctor(data, {.background = "taskUIBigBg",
@@ -87,12 +87,15 @@ void TaskUI::showRows() {
   finished_->setVisible(rows.empty());
   auto first = std::ranges::find_if(rows, [](auto& task) { return task.done && leadsToExperience(task); });
   int leads = first == rows.end() ? 0 : first->entry;
-  refreshList(*list_, rows, [this, leads](const ClientEvent& task, int) {
+  auto guided = std::ranges::find(rows, kGuidedTask, &ClientEvent::entry);
+  if (guided == rows.end()) guided = std::ranges::find_if(rows, &ClientEvent::done);
+  int begins = guided == rows.end() ? 0 : guided->entry;
+  refreshList(*list_, rows, [this, leads, begins](const ClientEvent& task, int) {
     auto cell = make<TaskCell>(task, [this](TaskCell& cell) { act(cell); });
     auto pointAt = [&](int step) {
       g_newGuideManager->setCheckPoint(step, cell->button(), UI_TASK, [this, cell = cell.get()] { act(*cell); });
     };
-    if (task.entry == kGuidedTask) pointAt(kRowSteps[0]);
+    if (task.entry == begins) pointAt(kRowSteps[0]);
     if (task.entry == leads) pointAt(kRowSteps[1]);
     return cell;
   });

@@ -9,6 +9,7 @@
 #include "proto/record.pb.h"
 #include "services/layer_manager.h"
 #include "shell/function_type.h"
+#include "shell/guide/guide.h"
 #include "shell/open/level_open.h"
 #include "shell/open/tasks_open.h"
 #include "shell/rpg_game.h"
@@ -82,6 +83,16 @@ TEST_F(TasksTest, TheyOpenWhereTheTaskStandsThatIsMeant) {
   step("tap BTN_" + std::to_string(gift));
   play(1);
   EXPECT_TRUE(!g_roleData->getTaskData(gift) || !g_roleData->getTaskData(gift)->done);
+}
+
+TEST_F(TasksTest, TheGuideLeadsToARewardThoughItsUsualOneIsTaken) {
+  login("early");
+  std::erase_if(g_roleData->events, [](auto& task) { return task.entry == 10920; });
+  int before = getReadyNum(TaskCatalog::Achievement);
+  g_guide->start(10400);
+  for (int tap = 0; tap < 2; ++tap) step("wait GuideHand"), play(2), step("tap GuideHand");
+  play(2);
+  EXPECT_EQ(getReadyNum(TaskCatalog::Achievement), before - 1);
 }
 
 TEST_F(TasksTest, AnOpenTaskLeadsToItsFeatureAndBack) {
