@@ -144,7 +144,7 @@ void LevelBuild::addLabels() {
 }
 
 void LevelBuild::addArrow() {
-  bool isPoint = stage_->catalog == 1, above = isPoint || stage_->position.y < 420;
+  bool isPoint = stage_->catalog == 1, above = isPoint || stage_->position.y < 440;
   arrow_ = createSprite(g_load_ui + "level_tip_arrow.png");
   arrow_->setPosition(isPoint ? Vec2{-3, 84}
                       : above ? Vec2{0, picture_->height() + 10}

@@ -31,12 +31,12 @@ void SocaityBattleLeadPanel::ctor(bool again) {
   setPosition(g_gameManager->getLeftBottomPos());
   setContentSize(window);
   addChild(make<GameMaskPanel>(), -1);
-  auto pages = make<PageView>(window);
-  pages->setScrollSpeed(0.75f);
-  pages->setPages(kPages, [this, again](int index) { return makePage(index, again); });
-  pages->onTurn([this](int index) { setCurDotByIndex(index + 1); });
-  pages->setName("war_lead_pages");
-  addChild(pages);
+  pages_ = make<PageView>(window);
+  pages_->setScrollSpeed(0.75f);
+  pages_->setPages(kPages, [this, again](int index) { return makePage(index, again); });
+  pages_->onTurn([this](int index) { setCurDotByIndex(index + 1); });
+  pages_->setName("war_lead_pages");
+  addChild(pages_);
   for (int i = 0; i < kPages; ++i) {
     float x = window.width / 2 + kDotStep * (float(i) - (kPages - 1) / 2.f);
     dotsObj.push_back(createSprite(g_load_ui + "sociatyBattle/dotUnSelected.png", x, window.height / 2 - 226));
@@ -61,7 +61,12 @@ Ref<Node> SocaityBattleLeadPanel::makePage(int index, bool again) {
   page->addChild(createSprite(g_load_ui + "sociatyBattle/lead_" + number + ".png", middle.x, middle.y + 50));
   page->addChild(createMMLabel(getTxt("war_lead_" + number), 24, {middle.x, middle.y - 148},
                                {.dimensions = {740, 0}, .hAlign = HAlign::Center, .anchor = {0.5f, 1}}));
-  if (index + 1 < kPages) return page;
+  if (index + 1 < kPages) {
+    auto next = createTransparentButton(window.width / 2, window.height / 2, window.width, window.height);
+    next->setOnClickHandlerWithSound([this, index] { pages_->turnTo(index + 1); });
+    page->addChild(next);
+    return page;
+  }
   auto close = createButton(g_load_ui + "btn/btn_green.png", "", {middle.x, middle.y - 208}, "btn_lead_close",
                             getTxt(again ? "war_close" : "f00156"));
   close->setScale(0.8f);  // between text and dots

@@ -1,7 +1,9 @@
-// The picture story that introduces the guild wars: six pages to swipe through. The last page's button closes it.
+// The picture story that introduces the guild wars: six pages to swipe or tap through. The last page's button closes
+// it.
 #pragma once
 #include <vector>
 
+#include "engine/scroll_view.h"
 #include "engine/sprite.h"
 #include "services/layer_manager.h"
 
@@ -18,6 +20,7 @@ class SocaityBattleLeadPanel : public MMNode {
   void setCurDotByIndex(int index);
   void end();
 
+  Ref<PageView> pages_;
   std::vector<Ref<Sprite>> dotsObj;
 };
 

@@ -243,7 +243,8 @@ struct WarOfTwoTest : OtherGame, OnWarMap<FightTest> {
     for (std::string line : {"wait mainBtnGongHui", "run 1"}) other(line);
     other("open " + std::to_string(war));
     for (auto* line : {"wait war_lead_pages", "run 2"}) other(line);
-    for (int page = 1; page < 6; ++page) other("drag war_lead_pages -700 0"), other("run 1");
+    for (int page = 1; page < 6; ++page)
+      other(page % 2 ? "drag war_lead_pages -700 0" : "tap war_lead_pages"), other("run 1");
     for (auto* line : {"tap btn_lead_close", "run 1"}) other(line);
   }
 };
