@@ -61,6 +61,7 @@ void DesSweepPanel::ctor(Stage* stage, DesType desType) {
   desType_ = desType;
   addEventListener(STAGES_TOLD, this, &DesSweepPanel::switchType);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &DesSweepPanel::onPlayerChange);
+  addEventListener(TASK_REFRESH_NOTIFY, this, &DesSweepPanel::onTasksChange);
   switchType();
 }
 
@@ -72,7 +73,7 @@ void DesSweepPanel::onPlayerChange(const FieldChanges&) {
 void DesSweepPanel::switchType() {
   state_ = getCurType(*stage_, desType_);
   if (content_) content_->removeFromParent();
-  sweep_ = sweepMany_ = buy_ = nullptr;
+  sweep_ = sweepMany_ = buy_ = tasks_ = nullptr;
   content_ = make<MMNode>();
   addChild(content_);
   auto text = [this](const std::string& text) { addNote(createMMLabel(text, 24, {}, {.color = C3_WHITE2})); };
@@ -107,9 +108,13 @@ void DesSweepPanel::switchType() {
 
 // They bring the levels that are missing.
 void DesSweepPanel::offerTasks() {
-  if (readyTaskTab() == TaskTab::None) return;
-  add_btn(g_load_ui + "btn/btn_blue.png", "btn_tasks", 98, kButtonY, content_.get(), getTxt("level_tasks"))
-      ->setOnClickHandlerWithSound([] { g_functionType->openUIById(FunctionType::TASK_TYPE, int(readyTaskTab())); });
+  tasks_ = add_btn(g_load_ui + "btn/btn_blue.png", "btn_tasks", 98, kButtonY, content_.get(), getTxt("level_tasks"));
+  tasks_->setOnClickHandlerWithSound([] { g_functionType->openUIById(FunctionType::TASK_TYPE, int(readyTaskTab())); });
+  onTasksChange();
+}
+
+void DesSweepPanel::onTasksChange() {
+  if (tasks_) tasks_->setVisible(readyTaskTab() != TaskTab::None);
 }
 
 void DesSweepPanel::addNote(const Ref<Node>& note) {

@@ -33,6 +33,7 @@ class DesSweepPanel : public MMNode {
   void addAttempts();
   void addNote(const Ref<Node>& note);
   void offerTasks();
+  void onTasksChange();
   void addFightButton();
   void requestSweepData(bool many);
   void buyAttempts();
@@ -44,7 +45,7 @@ class DesSweepPanel : public MMNode {
   DesType desType_ = DesType::LEVEL;
   DesState state_ = DesState::NeedsStars;
   Ref<Node> content_;
-  Ref<MMSButton> sweep_, sweepMany_, buy_, enter_;
+  Ref<MMSButton> sweep_, sweepMany_, buy_, tasks_, enter_;
 };
 
 }  // namespace zaro

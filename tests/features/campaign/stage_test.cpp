@@ -85,6 +85,17 @@ TEST_F(StageTest, WhatMayBeDoneWithAStageFollowsLevelsStarsAndAttempts) {
   }
 }
 
+TEST_F(StageTest, ALockedStageOffersRewardsAsLongAsSomeWait) {
+  login("mid");
+  Stage& next = *g_levelManager->getLevelByID(g_levelManager->getMaxLevel(LevelManager::Mode_Common));
+  g_roleData->player.level = next.info.integer("unlock_level") - 1;
+  open(next);
+  step("wait btn_tasks");
+  g_roleData->events.clear();  // all are taken
+  qx_eventManager->dispatchEvent(TASK_REFRESH_NOTIFY);
+  EXPECT_TRUE(findShown("btn_tasks").empty());
+}
+
 TEST_F(StageTest, SweepsArePaidOnceWhateverThePlayerDoesMeanwhile) {
   login("mid");
   Stage& stage = swept(LevelManager::Mode_Elite);
