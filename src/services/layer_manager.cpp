@@ -1,6 +1,7 @@
 #include "services/layer_manager.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "engine/director.h"
 #include "engine/engine.h"
@@ -32,11 +33,10 @@ void Layer::addChild(const Ref<Node>& node, const Owner& owner, int depth) {
 }
 
 void Layer::update(float) {
-  for (auto& one : std::exchange(owned_, {})) {
-    if (!one.node || one.node->parent() != this) continue;
-    if (one.owner.hasLeft()) one.node->removeFromParent();
-    else owned_.push_back(one);
-  }
+  auto isHere = [this](const Owned& one) { return one.node && one.node->parent() == this; };
+  for (size_t i = 0; i < owned_.size(); ++i)  // who leaves may bring something new
+    if (isHere(owned_[i]) && owned_[i].owner.hasLeft()) owned_[i].node->removeFromParent();
+  std::erase_if(owned_, std::not_fn(isHere));
 }
 
 LayerManager::LayerManager() {
