@@ -76,6 +76,9 @@ struct Transfer {
       return true;
     curl_off_t length = -1;  // not every server tells it
     curl_easy_getinfo(curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+    const char* type = nullptr;
+    curl_easy_getinfo(curl, CURLINFO_CONTENT_TYPE, &type);
+    if (length < 0 && size && type && std::string_view(type).starts_with("text/html")) return false;
     if (status != 200 || (length >= 0 && length < std::max(size, before))) return false;
     return !std::exchange(before, 0) || (file = std::freopen(nullptr, "wb", file));
   }
