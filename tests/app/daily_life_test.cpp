@@ -299,7 +299,7 @@ TEST_F(DailyLifeTest, NamesAreUniqueAndRanksFollowPower) {
     ask<proto::RenameRes>(rename);
     EXPECT_NE(refusal, 0) << unseen;
   }
-  rename.set_nickname("守夜人·Ω★");
+  rename.set_nickname("①夜·Ω❀");
   ask<proto::RenameRes>(rename);
   EXPECT_EQ(refusal, 0);
 }
