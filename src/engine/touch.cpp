@@ -151,8 +151,9 @@ bool TouchDispatcher::catchGlide(int id, Node* touched, Vec2 point) {
 }
 
 void TouchDispatcher::begin(int id, Vec2 point) {
-  isHasty_ = engine().clock().millis() < lastTap_.until && (point - lastTap_.place).length() < kSamePlace;
-  if (!isHasty_) unread_.node = nullptr, lookAround(point);
+  int64_t now = engine().clock().millis();
+  isHasty_ = now < lastTap_.until && (point - lastTap_.place).length() < kSamePlace;
+  if (!isHasty_) unread_ = {{}, now}, lookAround(point);
   fingers_[id] = {.start = point, .now = point, .clicked = lastTap_.clicked, .isHasty = isHasty_};
   auto found = candidates(point);
   if (!found.empty() && catchGlide(id, found.front().node.get(), point)) return;
@@ -172,14 +173,11 @@ void TouchDispatcher::begin(int id, Vec2 point) {
 void TouchDispatcher::offerDrag(Finger& finger, Vec2 point) {
   if (finger.held) return;
   Vec2 moved = point - finger.start;
-  auto follows = [&](Node* node) {
-    return std::any_of(finger.targets.begin(), finger.targets.end(), [&](auto& it) { return it.get() == node; });
-  };
   for (const auto& target : finger.targets) {
     Node* holder = target.get();
     for (Node* above = holder ? holder->parent() : nullptr; above; above = above->parent()) {
       if (!above->isTouchEnabled() || !above->takesDrag(moved)) continue;
-      if (follows(above)) break;  // beside one that watches
+      if (contains(finger.targets, above)) break;  // beside one that watches
       std::vector<Weak<Node>> leaving;
       for (auto& other : finger.targets)
         if (other && isWithin(other.get(), above) && !other->touch_->watches) leaving.push_back(other);
@@ -202,7 +200,7 @@ void TouchDispatcher::hold(Node& node) {
     finger.held = true;
     finger.isTap = false;
     finger.targets = {Weak<Node>(&node)};
-    for (auto& other : others) send(other.get(), TouchPhase::Cancelled, Vec2(finger.now));
+    for (auto& other : others) send(other.get(), TouchPhase::Cancelled, finger.now);
     return;
   }
 }
@@ -248,27 +246,28 @@ bool TouchDispatcher::wasThere(const Node& node) const {
 bool TouchDispatcher::isKnown(Node& node, const Finger& finger) {
   if (!finger.isHasty || node.touch_->quick || contains(finger.clicked, &node) || wasThere(node)) return true;
   int64_t now = engine().clock().millis();
-  if (unread_.node.get() != &node) unread_ = {Weak<Node>(&node), now};
+  if (!contains(finger.targets, unread_.node.get())) unread_ = {Weak<Node>(&node), now};
   return now - unread_.since >= kRead;  // who goes on tapping for so long wants it
 }
 
-// Something has come to lie over it since the finger came down.
+// Something has come to lie over it since the finger came down. `found` is what lies there now.
 bool TouchDispatcher::isCovered(const Node& target, const Finger& finger, const std::vector<Candidate>& found) {
   bool covered = false;
   for (auto& [node, priority] : found) {
     if (node.get() == &target) return covered;
     covered = covered || (node->touch_->swallow && node->touch_->covers && !contains(finger.passed, node.get()));
   }
-  return false;  // the finger has left it, and the node says what that means
+  return false;  // it has moved away, and says itself whether the finger is still on it
 }
 
 void TouchDispatcher::lift(const Finger& finger) {
-  auto found = finger.isTap ? candidates(finger.now) : std::vector<Candidate>();
+  auto found = finger.isTap ? candidates(finger.start) : std::vector<Candidate>();
   std::vector<std::pair<Weak<Node>, TouchPhase>> ends;
   for (auto& target : finger.targets) {
     Node* node = target.get();
-    bool counts = node && node->isShown() && isKnown(*node, finger) && !isCovered(*node, finger, found);
-    ends.emplace_back(target, counts || !finger.isTap ? TouchPhase::Ended : TouchPhase::Lost);
+    bool counts =
+        !finger.isTap || (node && node->isShown() && isKnown(*node, finger) && !isCovered(*node, finger, found));
+    ends.emplace_back(target, counts ? TouchPhase::Ended : TouchPhase::Lost);
   }
   if (finger.isTap)
     lastTap_ = {finger.isHasty ? finger.clicked : finger.targets, finger.now, engine().clock().millis() + kHaste};

@@ -25,9 +25,9 @@ class TouchDispatcher {
   // The front-most node that would get a touch here.
   Node* nodeAt(Vec2 point);
 
-  // Who taps twice means one thing. A touch that follows a tap at once and at its place clicks only what that has
-  // clicked, or has just missed: nothing that it has brought is answered before it can have been read. Who acts as soon
-  // as a finger comes down asks here whether this is such a touch.
+  // Who taps twice means one thing: a touch that follows a tap at once, at its place, is hasty. It clicks only what
+  // that tap has clicked or just missed, so nothing that has come meanwhile is answered before it can have been read.
+  // Who acts as soon as a finger comes down asks here whether it is such a touch.
   bool isHasty() const { return isHasty_; }
   void endHaste() { lastTap_.until = 0; }  // the player has looked meanwhile, as a script does that waits for something
 
@@ -51,7 +51,7 @@ class TouchDispatcher {
     Vec2 start, now;
     Nodes targets;
     Nodes passed;   // were asked and didn't want it
-    Nodes clicked;  // by the tap before, when it came in haste
+    Nodes clicked;  // by the tap before
     bool isHasty = false;
     bool isTap = true;  // so far
     bool held = false;
@@ -89,7 +89,7 @@ class TouchDispatcher {
   struct {
     Weak<Node> node;
     int64_t since = 0;
-  } unread_;  // what a hasty tap has met
+  } unread_;  // what hasty taps have met, and since when
   bool isHasty_ = false;
   int locks_ = 0;
 };

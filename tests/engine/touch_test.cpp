@@ -187,16 +187,21 @@ TEST_F(TouchTest, WhatComesAgainMustBeReadAgain) {
 }
 
 TEST_F(TouchTest, TapsThatGoOnClickNothingNewForASecond) {
-  int before = 0, after = 0;
-  auto node = button(top(), 200, 200, &before);
-  node->onClick([&] {
-    node->removeFromParent();
-    button(top(), 200, 200, &after);
-  });
-  for (int i = 0; i < 5; ++i, play(0.3f)) tap(200, 200);
-  EXPECT_EQ(after, 0);
-  tap(200, 200);
-  EXPECT_EQ(after, 1);
+  for (bool swallows : {true, false}) {  // off: what lies below follows the finger as well
+    play(1);
+    top().removeAllChildren();
+    int before = 0, after = 0;
+    auto node = button(top(), 200, 200, &before);
+    node->onClick([&] {
+      node->removeFromParent();
+      button(top(), 200, 200, &after);
+      if (!swallows) button(top(), 200, 200, &after)->setTouchSwallow(false);
+    });
+    for (int i = 0; i < 5; ++i, play(0.3f)) tap(200, 200);
+    EXPECT_EQ(after, 0);
+    tap(200, 200);
+    EXPECT_EQ(after, swallows ? 1 : 2);
+  }
 }
 
 TEST_F(TouchTest, AChangedButtonWantsToBeReadFirst) {
@@ -228,6 +233,17 @@ TEST_F(TouchTest, AButtonThatAWindowHasCoveredMeanwhileIsNotClicked) {
     EXPECT_EQ(clicks, covers ? 0 : 1);
     top().removeAllChildren();
   }
+}
+
+TEST_F(TouchTest, AFingerThatSlipsOntoASmallerButtonStillClicksItsRow) {
+  int row = 0, small = 0;
+  button(top(), 200, 200, &row)->setContentSize({300, 100});
+  button(top(), 300, 200, &small)->setContentSize({40, 40});
+  touch(TouchPhase::Began, 275, 200);
+  touch(TouchPhase::Moved, 285, 200);
+  touch(TouchPhase::Ended, 285, 200);
+  EXPECT_EQ(row, 1);
+  EXPECT_EQ(small, 0);
 }
 
 TEST_F(TouchTest, WhatIsScaledToNothingTakesNoTouch) {
