@@ -10,6 +10,7 @@ namespace {
 
 constexpr float kDragStart = 10;    // so far a finger moves before a press becomes a drag
 constexpr float kGliding = 100;     // points a second; what moves more slowly can be tapped
+constexpr float kArrived = 10;      // a page this near to its place can be tapped
 constexpr float kCullMargin = 100;  // content this near to the window is still drawn
 constexpr int kGlide = 19980501;    // tag of the action that scrolls by itself
 
@@ -216,7 +217,10 @@ bool PageView::takesDrag(Vec2 moved) const {
   return std::abs(moved.x) > kDragStart && std::abs(moved.x) > std::abs(moved.y);
 }
 
-bool PageView::catchGlide() { return isFlung_ && strip_->actionByTag(kGlide); }
+bool PageView::catchGlide() {
+  float left = std::abs(strip_->x() + float(current_) * width());
+  return isFlung_ && left > kArrived && strip_->actionByTag(kGlide);
+}
 
 bool PageView::handleTouch(TouchPhase phase, Vec2 world) {
   Vec2 point = toLocal(world);

@@ -352,6 +352,33 @@ TEST_F(TouchTest, TwoQuickTapsOnAGlidingListTakeNothingEither) {
   EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(TouchTest, APageIsTappedAsSoonAsItLies) {
+  struct Case {
+    const char* what;
+    float way;  // of the finger before
+    int clicks;
+  };
+  for (const Case& it : {Case{"it turns", -200, 0}, Case{"its ground was tapped", 0, 1}}) {
+    SCOPED_TRACE(it.what);
+    int clicks = 0;
+    auto pages = make<PageView>(Size{300, 300});
+    pages->setPages(2, [&](int) {
+      auto page = make<Node>();
+      button(*page, 150, 50, &clicks)->setContentSize({300, 80});
+      return page;
+    });
+    top().addChild(pages);
+    touch(TouchPhase::Began, 250, 200);
+    touch(TouchPhase::Moved, 250 + it.way, 200);
+    touch(TouchPhase::Ended, 250 + it.way, 200);
+    play(0.1f);
+    tap(150, 50);
+    EXPECT_EQ(clicks, it.clicks);
+    play(1);
+    top().removeAllChildren();
+  }
+}
+
 TEST_F(TouchTest, AListFollowsOneFinger) {
   auto scroll = make<ScrollView>(Size{300, 300});
   scroll->setInnerSize({300, 1000});
