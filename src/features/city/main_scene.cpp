@@ -133,6 +133,11 @@ void MainScene::init(const OpenArgs& data) {
   BasicScene::init(data);
 }
 
+// Beside what the legends merchant says.
+BasicScene::AnnouncementPlace MainScene::announcementPlace() const {
+  return {{g_gameManager->hSceneWidth + 220, g_gameManager->getLeftTopPos().y - 215}, 0.7f};
+}
+
 void MainScene::onEnter() {
   changeMusHdr();
   if (!g_systemEventManager->getFirstUI()) {

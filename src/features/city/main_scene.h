@@ -30,6 +30,7 @@ class GameMainLazhuRender : public MMNode {
 class MainScene : public BasicScene {
  public:
   void onClearRoleAll() override { figures_->clear(); }
+  AnnouncementPlace announcementPlace() const override;
 
  protected:
   void init(const OpenArgs& data) override;

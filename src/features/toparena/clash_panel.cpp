@@ -89,9 +89,9 @@ void ClashPanel::build(const ClashActions& actions) {
   float left = (kWidth - g_gameManager->winSize.width) / 2;  // of the screen, over whose own button it stands
   back_ = add_btn(g_load_ui + "btn/backBtn2.png", "btn_clash_back", left + 42, kHeight - 42, this);
   back_->setOnClickHandlerWithSound([this] { onBack(); });
-  adjust_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_clash_adjust", kMiddle - kTeam, 44, this, getTxt("b00030"));
+  adjust_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_clash_adjust", kMiddle - kTeam, 64, this, getTxt("b00030"));
   adjust_->setOnClickHandlerWithSound([this] { openLine(); });
-  fight_ = add_btn(g_load_ui + "btn/btn_red.png", "btn_clash_fight", kMiddle + kTeam, 44, this, getTxt("c00001"));
+  fight_ = add_btn(g_load_ui + "btn/btn_red.png", "btn_clash_fight", kMiddle + kTeam, 64, this, getTxt("c00001"));
   fight_->setOnClickHandlerWithSound([this] { fight(); });
 }
 

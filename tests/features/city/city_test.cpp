@@ -121,6 +121,15 @@ TEST_F(CityTest, AMerchantWhomNobodyMetLeavesWithoutAWord) {
   EXPECT_EQ(g_merchants->legends.visit, Merchant::Visit::Away);
 }
 
+TEST_F(CityTest, AnnouncementsRunBesideWhatTheMerchantSays) {
+  login("mid");
+  step("wait 这次我带来了传奇之魂");
+  Node* bubble = findShown("这次我带来了传奇之魂").at(0)->parent();
+  play(1);
+  Node* strip = findShown("HappyLandingLayer").at(0)->children().at(0).get();
+  EXPECT_FALSE(strip->worldRect().overlaps(bubble->worldRect()));
+}
+
 TEST_F(CityTest, ALongTouchOfTheEnergyExplainsAndAShortOneSells) {
   login("mid");
   play(1);
