@@ -26,7 +26,8 @@ constexpr float kSlide = 0.3f;
 constexpr int kAngelSteps[] = {10292, 11500, 12510},
               kFirstAngel = 500000;  // lessons are about the one that everybody has
 constexpr int kCultivationSteps[] = {12610, 14010};
-constexpr int kTaskSteps[] = {10400, 10600};
+constexpr int kTaskStep = 10400, kExperienceStep = 10600;
+constexpr int kFirstTask = 10920;  // that everybody has done
 
 Vec2 activitiesStart() { return g_gameManager->getLeftTopPos() + Vec2{220, -136}; }
 
@@ -323,8 +324,11 @@ void GameToolsBtnPanel::addGuidePoints() {
     for (int step : steps) g_newGuideManager->setCheckPoint(step, button, "game_ui", [button] { button->tap(); });
   }
   if (GameToolsBtn* tasks = right_->button("mainBtnRenWu")) {
-    auto open = [] { g_functionType->openUIById(FunctionType::TASK_TYPE, int(readyTaskTab())); };
-    for (int step : kTaskSteps) g_newGuideManager->setCheckPoint(step, tasks, "game_ui", open);
+    auto open = [](TaskTab tab) { g_functionType->openUIById(FunctionType::TASK_TYPE, int(tab)); };
+    g_newGuideManager->setCheckPoint(kTaskStep, tasks, "game_ui", [open] {
+      open(g_roleData->getTaskData(kFirstTask) ? TaskTab::Achievements : readyTaskTab());
+    });
+    g_newGuideManager->setCheckPoint(kExperienceStep, tasks, "game_ui", [open] { open(readyTaskTab()); });
   }
   if (GameToolsBtn* angels = right_->button("mainBtnNvShen"))
     for (int step : kAngelSteps)
