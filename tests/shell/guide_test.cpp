@@ -128,6 +128,19 @@ TEST_F(GuidedTest, FeaturesThatOpenTogetherAreShownOneAfterTheOther) {
   EXPECT_EQ(g_roleData->player.guide_id, 999999);
 }
 
+TEST_F(GuidedTest, WhatThePlayerOpensOnTheWayToTheCityIsReadFirst) {
+  step("tap mainBtnRenWu");
+  play(1);
+  g_guide->start(11700);
+  play(0.2f);
+  step("tap 830 679");
+  play(2);
+  EXPECT_TRUE(shows("购买体力"));
+  EXPECT_FALSE(shows("GuideHand"));
+  step("back");
+  step("wait GuideHand");
+}
+
 TEST_F(GuidedTest, FoldedButtonsComeBackForTheHand) {
   step("tap show_bars");
   play(1);

@@ -359,9 +359,9 @@ void Guide::playGuide(const Row& row) {
       shown_ = idOf(row);
       g_systemEventManager->closeAllUI();
       g_systemEventManager->openScene(SCENE_MAIN);
-      travel_ = engine().scheduler().after(0.5f, [this, row] {
+      travel_ = engine().scheduler().after(0.5f, [this] {
         shown_ = 0;
-        if (way() && way()->due == idOf(row) && isCityOpen()) playGuide(row);
+        look();  // the player may have opened something meanwhile
       });
       return;
   }
