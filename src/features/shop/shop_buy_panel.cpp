@@ -14,7 +14,7 @@
 
 namespace zaro {
 
-constexpr Size kBox{550, 500};
+constexpr Size kBox{550, 540};
 
 void ShopBuyPanel::ctor(const NormalShopItemData& goods, std::function<void()> buy) {
   MMDialog::ctor(kBox, "", {.closeButton = false});
@@ -59,10 +59,10 @@ void ShopBuyPanel::showOwned() {
 
 void ShopBuyPanel::addDescription() {
   constexpr float width = 460;
-  auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {width + 10, 160}, {0, 0});
+  auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {width + 10, 200}, {0, 0});
   ground->setPosition(40, 170);
   addChild(ground);
-  auto text = make<MMScrollPanel>(56.f, 178.f, width - 20, 144.f);
+  auto text = make<MMScrollPanel>(56.f, 178.f, width - 20, 184.f);
   addChild(text);
   addItemText(*text, goods_.itemVo, "description0");
 }
