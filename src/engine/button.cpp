@@ -3,6 +3,7 @@
 #include "engine/action.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
+#include "engine/touch.h"
 
 namespace zaro {
 
@@ -51,7 +52,11 @@ Label& Button::title() {
   return *title_;
 }
 
-void Button::setTitle(const std::string& text) { title().setText(text); }
+void Button::setTitle(const std::string& text) {
+  if (text != shownText()) engine().touches().forget(*this);
+  title().setText(text);
+}
+
 std::string Button::shownText() const { return title_ ? title_->text() : std::string(); }
 
 void Button::setEnabled(bool enabled, bool greyWhenDisabled) {

@@ -119,6 +119,13 @@ bool TouchDispatcher::send(Node* node, TouchPhase phase, Vec2 point) {
   return handler(phase, point);
 }
 
+void TouchDispatcher::forget(const Node& node) {
+  auto same = [&](auto& clicked) { return clicked.get() == &node; };
+  std::erase_if(lastTap_.clicked, same);
+  for (auto& [id, finger] : fingers_) std::erase_if(finger.clicked, same);
+  if (same(unread_.node)) unread_.node = nullptr;
+}
+
 void TouchDispatcher::letGo(Node* node) {
   for (auto& [id, finger] : fingers_) std::erase_if(finger.targets, [&](auto& target) { return target.get() == node; });
 }

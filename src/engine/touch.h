@@ -29,6 +29,7 @@ class TouchDispatcher {
   // that tap has clicked or just missed, so nothing that has come meanwhile is answered before it can have been read.
   // Who acts as soon as a finger comes down asks here whether it is such a touch.
   bool isHasty() const { return isHasty_; }
+  void forget(const Node& node);           // it says something else now, which no hasty tap is for
   void endHaste() { lastTap_.until = 0; }  // the player has looked meanwhile, as a script does that waits for something
 
   // Nobody but this node hears of its finger from now on, and no list takes it.

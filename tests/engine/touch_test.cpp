@@ -218,6 +218,23 @@ TEST_F(TouchTest, AChangedButtonWantsToBeReadFirst) {
   EXPECT_EQ(after, 1);
 }
 
+TEST_F(TouchTest, TapsThatGoOnDontClickWhatAButtonSaysSince) {
+  int before = 0, after = 0;
+  auto node = button(top(), 200, 200, &before);
+  node->setTitle("more");
+  node->onClick([&] {
+    ++before;
+    node->setTitle("pay");
+    node->onClick([&] { ++after; });
+  });
+  for (int i = 0; i < 5; ++i, play(0.2f)) tap(200, 200);
+  EXPECT_EQ(before, 1);
+  EXPECT_EQ(after, 0);
+  play(0.5f);
+  tap(200, 200);
+  EXPECT_EQ(after, 1);
+}
+
 TEST_F(TouchTest, AButtonThatAWindowHasCoveredMeanwhileIsNotClicked) {
   for (bool covers : {true, false}) {
     play(1);
