@@ -59,6 +59,7 @@ void WarScene::build(WarMap::Zooms zooms) {
 
 void WarScene::onExit() {
   if (g_warEntry) g_warEntry->forget(war_);  // nobody tells what happens there now
+  myIslandPanel->removeFromParent();         // before it hears an answer that needs the war
   BasicScene::onExit();
 }
 

@@ -1,4 +1,6 @@
 // What a war's map leads to beside its islands: rankings, records, bottles, and the player's own mines.
+#include "engine/director.h"
+#include "features/guildwar/my_island_panel.h"
 #include "features/guildwar/war_test.h"
 #include "server/teams.h"
 #include "server/war_mines.h"
@@ -180,6 +182,15 @@ TEST_F(WarWindowsTest, AnIslandWithoutAMineIsEnteredFromThePanel) {
   play(2);
   ASSERT_TRUE(g_RPGGame->getFirstUI());
   EXPECT_EQ(g_RPGGame->getFirstUI()->modelName, UI_ISLANDS);
+}
+
+// An answer may come in the frame in which he is dismissed from his guild.
+TEST_F(WarWindowsTest, ThePanelHearsNoAnswerOnceTheWarIsLeft) {
+  enter(War::First);
+  auto isPanel = [](auto& node) { return dynamic_cast<SociatyBattleMyIslandPanel*>(node.get()); };
+  EXPECT_TRUE(std::ranges::any_of(g_LayerManager->maskLayer->children(), isPanel));
+  engine().director().replaceScene(make<Scene>());
+  EXPECT_TRUE(std::ranges::none_of(g_LayerManager->maskLayer->children(), isPanel));
 }
 
 }  // namespace
