@@ -95,11 +95,7 @@ TEST_F(SecondWarTest, OneWarsSeaLeadsToTheOthers) {
 
 TEST_F(SecondWarTest, MembersGatherOnTheirGuildsIslands) {
   enter(War::Second, "max");
-  openIslandOf(true);
-  step("wait btn_gather");
-  step("tap btn_gather");
-  step("wait btn_gather_1");
-  step("tap btn_gather_1");
+  gather();
   step("gone btn_gather_1");
   play(1);
   EXPECT_TRUE(shown("btn_giveup"));  // the own mine
@@ -126,11 +122,7 @@ TEST_F(SecondWarTest, WhoGathersNextGoesWhereFewestAre) {
 
 TEST_F(SecondWarTest, AQuestionAboutAMineOutlivesNewsOfOthers) {
   enter(War::Second, "max");
-  openIslandOf(true);
-  step("wait btn_gather");
-  step("tap btn_gather");
-  step("wait btn_gather_1");
-  step("tap btn_gather_1");
+  gather();
   step("wait btn_giveup");
   auto own = [&] { return server::digsOf(*server_, player()).size(); };
   size_t before = own();

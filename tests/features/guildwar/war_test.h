@@ -39,6 +39,14 @@ class OnWarMap : public Base {
         return g_systemEventManager->openUI(UI_ISLANDS,
                                             IslandsOpen{war.getResIslandModelsByGuildIsland(guild.island)[0], guild});
   }
+  // Sends a team to an island of the own guild.
+  void gather() {
+    openIslandOf(true);
+    for (std::string button : {"btn_gather", "btn_gather_1"}) {
+      this->step("wait " + button);
+      this->step("tap " + button);
+    }
+  }
   // A mine on the best island of another guild, and the attack on it.
   void openIslandOfOthers(bool attack = true) {
     openIslandOf(false);
