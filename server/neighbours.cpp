@@ -105,13 +105,12 @@ bool talk(GameServer& server) {
   }
   int64_t turn = now / kPeriod;
   if (!everybody.empty())
-    say(server, *everybody[size_t(turn * 37) % everybody.size()], 0, plainWords(wordsToTheWorld(server, turn)));
+    say(server, *everybody[size_t(turn * 37) % everybody.size()], 0, wordsToTheWorld(server, turn));
   for (auto& guild : world(server).guilds()) {
     auto members = neighboursIn(server, guild);
     int64_t own = turn + guild.id();
     if (!members.empty())
-      say(server, *members[size_t(own * 7) % members.size()], guild.id(),
-          plainWords(kWords[size_t(own) % std::size(kWords)]));
+      say(server, *members[size_t(own * 7) % members.size()], guild.id(), kWords[size_t(own) % std::size(kWords)]);
   }
   return true;
 }

@@ -5,7 +5,6 @@
 namespace zaro::server {
 
 // `guild` 0 is the world. Whoever belongs there hears it.
-void say(GameServer& server, const Player& speaker, int64_t guild, const std::string& markup);
-std::string plainWords(const std::string& words);  // as markup
+void say(GameServer& server, const Player& speaker, int64_t guild, const std::string& words);
 
 }  // namespace zaro::server

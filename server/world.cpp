@@ -367,13 +367,13 @@ class Maker {
     std::vector<Player*> everybody;
     for (int64_t id : server_.players().all())
       if (Player* player = server_.players().find(id); isMadeUp(*player)) everybody.push_back(player);
-    for (auto* words : everywhere) say(server_, *oneOf(everybody), 0, plainWords(words));
+    for (auto* words : everywhere) say(server_, *oneOf(everybody), 0, words);
     for (int64_t id : {1, 2}) {
       std::vector<Player*> members;
       std::copy_if(everybody.begin(), everybody.end(), std::back_inserter(members),
                    [id](Player* player) { return player->info().guild_id() == id; });
       if (members.empty()) continue;
-      for (auto* words : guild) say(server_, *oneOf(members), id, plainWords(words));
+      for (auto* words : guild) say(server_, *oneOf(members), id, words);
     }
   }
 

@@ -1,4 +1,5 @@
 // Chat: the world and the guild hear what a player says, and the latest lines are kept.
+#include "base/chat_markup.h"
 #include "proto/chat.pb.h"
 #include "proto/chat_state.pb.h"
 #include "server/neighbours.h"
@@ -22,7 +23,7 @@ static int linesLeft(GameServer& server, const TalkState& state) {
   return periodOf(last) == periodOf(server.now()) ? kLines - state.lines() : kLines;
 }
 
-void say(GameServer& server, const Player& speaker, int64_t guild, const std::string& markup) {
+void say(GameServer& server, const Player& speaker, int64_t guild, const std::string& words) {
   auto& info = speaker.info();
   ChatLine line;
   line.set_channel(guild ? kGuild : kWorld);
@@ -32,7 +33,7 @@ void say(GameServer& server, const Player& speaker, int64_t guild, const std::st
   line.set_avatar_type(info.avatar_type());
   line.set_level(info.level());
   line.set_vip(info.vip());
-  line.set_words(markup);
+  line.set_words(chatMarkup(words));
   auto& lines = *(*server.players().world().state<TalkHistory>().mutable_said())[guild].mutable_speaks();
   *lines.Add() = line;
   if (lines.size() > kKept) lines.DeleteSubrange(0, 1);
@@ -41,18 +42,12 @@ void say(GameServer& server, const Player& speaker, int64_t guild, const std::st
   });
 }
 
-std::string plainWords(const std::string& words) {
-  return "<content> <text value='" + words + "' color ='16770048' tag='1'/> </content>";
-}
-
-// What a player says, out of the markup in which his client sends it. Its colours, and further lines, are not for him.
+// What a player says, without the colours and further pieces that a changed client may send.
 static std::string wordsIn(const std::string& markup) {
-  constexpr std::string_view before = "value='";
-  size_t at = markup.find(before);
-  std::string words = at == markup.npos ? markup : markup.substr(at + before.size());
-  words = words.substr(0, words.find('\''));
+  auto pieces = chatPieces(markup);
+  std::string words = pieces.empty() ? "" : pieces[0].text;
   std::erase_if(words, [](unsigned char letter) { return letter < ' '; });
-  return replaceAll(replaceAll(words, "<", "&lt;"), ">", "&gt;");
+  return words;
 }
 
 void answerChat(GameServer& server) {
@@ -73,7 +68,7 @@ void answerChat(GameServer& server) {
       state.set_lines(kLines - left + 1);
     }
 
-    say(server, *session.player, guild ? speaker.guild_id() : 0, plainWords(words));
+    say(server, *session.player, guild ? speaker.guild_id() : 0, words);
     reply.set_channel(guild ? kGuild : kWorld);
     reply.set_lefttimes(linesLeft(server, state));
     reply.set_timelimit(guild ? 0 : kPause);

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "base/chat_markup.h"
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
-#include "services/chat_markup.h"
 #include "services/server_time.h"
 
 namespace zaro {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "services/chat_markup.h"
+#include "base/chat_markup.h"
 #include "services/language_manager.h"
 #include "widgets/gui_creator.h"
 
@@ -42,7 +42,8 @@ static void addWords(std::vector<RichPart>& parts, const std::string& words, flo
 
 std::vector<RichPart> chatParts(const std::string& markup, float size, Color said) {
   std::vector<RichPart> parts;
-  for (auto& piece : chatPieces(markup)) addWords(parts, piece.text, size, piece.color.value_or(said));
+  for (auto& [text, rgb] : chatPieces(markup))
+    addWords(parts, text, size, rgb ? Color{uint8_t(*rgb >> 16), uint8_t(*rgb >> 8), uint8_t(*rgb)} : said);
   return parts;
 }
 

@@ -12,7 +12,7 @@ namespace zaro {
 // The words for the faces: "[微笑]" in a line shows as the first one.
 const std::vector<std::string>& chatFaces();
 std::string chatFacePicture(size_t index);  // from 0
-// A line as it was sent (services/chat_markup.h). What players say has the given colour.
+// A line as it was sent (base/chat_markup.h). What players say has the given colour.
 std::vector<RichPart> chatParts(const std::string& markup, float size, Color said = {});
 
 // New lines come below the others; the oldest go when there are too many. A small list can show whole ones only, so

@@ -1,4 +1,5 @@
 // What players do every day, as the development server answers it.
+#include "base/chat_markup.h"
 #include "proto/arena.pb.h"
 #include "proto/bag.pb.h"
 #include "proto/battle.pb.h"
@@ -13,7 +14,6 @@
 #include "proto/signin.pb.h"
 #include "proto/trials.pb.h"
 #include "server/guilds.h"
-#include "services/chat_markup.h"
 #include "services/data_manager.h"
 #include "services/kinds.h"
 #include "services/server_time.h"

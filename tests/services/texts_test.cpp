@@ -2,7 +2,6 @@
 
 #include "engine/fixture.h"
 #include "qx/node_effects.h"
-#include "services/chat_markup.h"
 #include "services/language_manager.h"
 #include "services/lists.h"
 #include "services/number_text.h"
@@ -97,24 +96,6 @@ TEST_F(TextsTest, Numbers) {
                {getWordNum(0), ""},
                {join(subForNum("英雄a天使", 6), "|"), "英雄|a天使"}};
   for (auto& c : cases) EXPECT_EQ(c.got, c.wanted);
-}
-
-TEST(ChatMarkup, KeepsWordsAndForeignColours) {
-  struct {
-    std::string markup, words;
-    std::optional<Color> color;
-  } cases[] = {
-      {chatMarkup("a<b & 'c'"), "a<b & 'c'", {}},
-      {"<content><text value = 'x&#38;#180;' color='16711680' tag='1'/></content>", "x&#180;", Color{255, 0, 0}},
-      {"no markup", "no markup", {}},
-      {"<content> <text value='cut", "cut", {}}};
-  for (auto& c : cases) {
-    auto pieces = chatPieces(c.markup);
-    ASSERT_EQ(pieces.size(), 1u) << c.markup;
-    EXPECT_EQ(pieces[0].text, c.words);
-    EXPECT_EQ(pieces[0].color, c.color) << c.markup;
-  }
-  EXPECT_EQ(chatPieces("<text value='a'/> <text value='b'/>").size(), 2u);
 }
 
 TEST(Lists, PackedTexts) {

@@ -1,10 +1,10 @@
 #include "features/chat/chat_room.h"
 
+#include "base/chat_markup.h"
 #include "engine/action.h"
 #include "features/chat/chat_commands.h"
 #include "model/role_data.h"
 #include "net/net_manager.h"
-#include "services/chat_markup.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/server_time.h"

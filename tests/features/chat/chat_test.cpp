@@ -1,3 +1,4 @@
+#include "base/chat_markup.h"
 #include "battle/scene/developer_switches.h"
 #include "battle/view/battle_role.h"
 #include "engine/files.h"
@@ -28,7 +29,7 @@ class ChatTest : public GameTest {
     line.set_level(level);
     line.set_flags(flags);
     line.set_avatar(1), line.set_avatar_type(1);
-    line.set_words("<content> <text value='" + words + "' color ='16770048' tag='1'/> </content>");
+    line.set_words(chatMarkup(words));
     server_->perform([&] { server_->eachSession([&](server::Session& session) { session.push(line); }); });
     play(0.5f);
   }
@@ -157,7 +158,7 @@ TEST_F(ChatTest, WhatWasSaidWhileTheLinkWasBrokenIsHeardLater) {
   play(1);
   auto& said = *(*server_->players().world().state<proto::TalkHistory>().mutable_said())[0].mutable_speaks();
   proto::ChatLine line = g_chatData->lines(ChatData::World).back();
-  line.set_words("<content> <text value='你们刚才听见了吗' color ='16770048' tag='1'/> </content>");
+  line.set_words(chatMarkup("你们刚才听见了吗"));
   *said.Add() = line;
   step("server start");
   step("wait 你们刚才听见了吗 30");

@@ -1,3 +1,4 @@
+#include "base/chat_markup.h"
 #include "base/text.h"
 #include "engine/engine.h"
 #include "engine/find.h"
@@ -165,7 +166,7 @@ TEST_F(CityTest, WhatOthersSayIsReadInTheCity) {
   login("mid");
   proto::ChatLine line;
   line.set_speaker("<image/>");  // a name is a name, whatever it looks like
-  line.set_words("<content><text value='有人组队吗' color='16770048'/></content>");
+  line.set_words(chatMarkup("有人组队吗"));
   g_socketListener->onNetMessage("11_2458", line, 0);
   step("wait 有人组队吗");
   step("wait <image/>");

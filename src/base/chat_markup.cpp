@@ -1,4 +1,4 @@
-#include "services/chat_markup.h"
+#include "base/chat_markup.h"
 
 #include <algorithm>
 
@@ -23,8 +23,7 @@ std::vector<ChatPiece> chatPieces(std::string_view markup) {
         value = replaceAll(std::move(value), kEscapes[i].second, kEscapes[i].first);
       pieces.push_back({std::move(value)});
     } else if (name.ends_with("color=") && !pieces.empty() && value != kSaid) {
-      int64_t rgb = toInt(value);
-      pieces.back().color = Color{uint8_t(rgb >> 16), uint8_t(rgb >> 8), uint8_t(rgb)};
+      pieces.back().rgb = uint32_t(toInt(value));
     }
   }
   return pieces;
