@@ -78,21 +78,14 @@ std::vector<Player*> packetSenders(GameServer& server, const WorldGuild& guild) 
 // --- talk
 
 static const char* wordsToTheWorld(GameServer& server, int64_t turn) {
-  constexpr const char* kWords[] = {"有人组队打塔吗？",       "今天的神秘商人卖什么？", "15级，求公会收留",
-                                    "竞技场又被打下来十名",   "扫荡券攒到一百张了",     "刚才那场差一点点就三星",
-                                    "新人求带，每天都在线",   "谁有蚁狮沙坑的攻略？",   "终于把朱岚召唤出来了！",
-                                    "薇拉和艾达放一队真好用", "符文到底先升哪一枚？"};
   int64_t hour = 5 + (server.now() - server.today().begins()) / kHour;
-  if (hour < 8) return "早安，各位冒险者";
+  if (hour < 8) return kGoodMorning;
   if (hour >= 22 && hour < 24) return "不早了，明天见，各位冒险者";
-  return kWords[size_t(turn) % std::size(kWords)];
+  return kWorldTalk[size_t(turn) % std::size(kWorldTalk)];
 }
 
 bool talk(GameServer& server) {
   constexpr int64_t kPeriod = 2 * kHour;
-  constexpr const char* kWords[] = {"宴会开席了，快来入座", "营地里有新英雄，随便雇", "谁来帮我的英雄练两手？",
-                                    "活跃奖励别忘了领",     "首领今天谁还没打？",     "研究院的科技就差一点升级了",
-                                    "上次公会战打得真漂亮", "今天的捐献都做了吗？",   "群岛的矿记得换人守"};
   Player& all = server.players().world();
   int64_t next = std::as_const(all).state<TalkHistory>().made_up_talk(), now = server.now();
   if (next > now) return false;
@@ -110,7 +103,8 @@ bool talk(GameServer& server) {
     auto members = neighboursIn(server, guild);
     int64_t own = turn + guild.id();
     if (!members.empty())
-      say(server, *members[size_t(own * 7) % members.size()], guild.id(), kWords[size_t(own) % std::size(kWords)]);
+      say(server, *members[size_t(own * 7) % members.size()], guild.id(),
+          kGuildTalk[size_t(own) % std::size(kGuildTalk)]);
   }
   return true;
 }

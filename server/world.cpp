@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <span>
 
 #include "base/text.h"
 #include "proto/angeltrial.pb.h"
@@ -11,6 +12,7 @@
 #include "server/game_server.h"
 #include "server/guilds.h"
 #include "server/ladder.h"
+#include "server/neighbours.h"
 #include "server/open_level.h"
 #include "server/rules/rewards.h"
 #include "server/talk.h"
@@ -357,23 +359,18 @@ class Maker {
 
   // What was said lately: in the world, and in the guilds of the ready players.
   void chat() {
-    constexpr const char* everywhere[] = {"有人组队打塔吗？",       "新人求带，每天都在线",   "第七章的潮歌好难打啊……",
-                                          "今天的神秘商人卖什么？", "薇拉和艾达放一队真好用", "15级，求公会收留",
-                                          "终于把朱岚召唤出来了！", "晨灯的灯芯到底是谁偷的", "竞技场又被打下来十名",
-                                          "大家记得领晚间加餐",     "扫荡券攒到一百张了",     "谁有蚁狮沙坑的攻略？",
-                                          "刚才那场差一点点就三星", "早安，各位冒险者"};
-    constexpr const char* guild[] = {"今天的捐献都做了吗？", "宴会厅还有空位，快来", "晚上八点一起打首领",
-                                     "欢迎新来的朋友！", "群岛的矿记得换人守"};
+    constexpr size_t kToTheWorld = 13, kToAGuild = 5;  // each draws a speaker, and more is drawn after them
     std::vector<Player*> everybody;
     for (int64_t id : server_.players().all())
       if (Player* player = server_.players().find(id); isMadeUp(*player)) everybody.push_back(player);
-    for (auto* words : everywhere) say(server_, *oneOf(everybody), 0, words);
+    for (auto* words : std::span(kWorldTalk).first<kToTheWorld>()) say(server_, *oneOf(everybody), 0, words);
+    say(server_, *oneOf(everybody), 0, kGoodMorning);
     for (int64_t id : {1, 2}) {
       std::vector<Player*> members;
       std::copy_if(everybody.begin(), everybody.end(), std::back_inserter(members),
                    [id](Player* player) { return player->info().guild_id() == id; });
       if (members.empty()) continue;
-      for (auto* words : guild) say(server_, *oneOf(members), id, words);
+      for (auto* words : std::span(kGuildTalk).first<kToAGuild>()) say(server_, *oneOf(members), id, words);
     }
   }
 
