@@ -38,8 +38,7 @@ void answerProfile(GameServer& server) {
   server.on<RenameReq, RenameRes>([&](Session& session, const RenameReq& request, RenameRes&) {
     Player& player = *session.player;
     std::string name = trim(request.nickname());
-    if (name.empty() || int64_t(characterCount(name)) > server.variable("PLAYER_NAME_LENGTH") ||
-        name.find_first_of("<>&'\"") != std::string::npos || !isReadableName(name))
+    if (name.empty() || int64_t(characterCount(name)) > server.variable("PLAYER_NAME_LENGTH") || !isReadableName(name))
       return status::kBadText;
     if (Player* other = server.players().findByNickname(name); other && other != &player) return status::kNameTaken;
     if (player.info().change_nickname())  // the first time is free

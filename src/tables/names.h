@@ -6,10 +6,11 @@
 
 namespace zaro {
 
-// Only what can be seen, and what the game's font has (pack/font.cpp).
+// Only what can be seen, and what the game's font has (pack/font.cpp). Signs that markup is made of are left out.
 inline bool isReadableName(std::string_view name) {
   constexpr std::pair<char32_t, char32_t> letters[] = {
-      {0x20, 0x7E},     {0xA1, 0xAC},     {0xAE, 0xFF},                                          // Latin
+      {0x20, 0x21},     {0x23, 0x25},     {0x28, 0x3B},     {0x3D, 0x3D},     {0x3F, 0x7E},      // without "&'<>
+      {0xA1, 0xAC},     {0xAE, 0xFF},                                                            // Latin
       {0x391, 0x3A1},   {0x3A3, 0x3A9},   {0x3B1, 0x3C9},                                        // Greek
       {0x401, 0x401},   {0x410, 0x44F},   {0x451, 0x451},                                        // Cyrillic
       {0x2012, 0x2016}, {0x2018, 0x201A}, {0x201C, 0x201E}, {0x2020, 0x2022}, {0x2025, 0x2027},  // punctuation

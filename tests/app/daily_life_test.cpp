@@ -294,10 +294,11 @@ TEST_F(DailyLifeTest, NamesAreUniqueAndRanksFollowPower) {
   rename.set_nickname(ranking.ladder_info(0).nickname());
   ask<proto::RenameRes>(rename);
   EXPECT_NE(refusal, 0);
-  for (const char* unseen : {"a\u202eb", "\u3164", "a\u00adb", "a\x01", "a\nb", "a\U0001F600"}) {
-    rename.set_nickname(unseen);
+  for (const char* refused :
+       {"a\u202eb", "\u3164", "a\u00adb", "a\x01", "a\nb", "a\U0001F600", "a<b", "a>b", "a&b", "a'b", "a\"b"}) {
+    rename.set_nickname(refused);
     ask<proto::RenameRes>(rename);
-    EXPECT_NE(refusal, 0) << unseen;
+    EXPECT_NE(refusal, 0) << refused;
   }
   rename.set_nickname("①夜·Ω❀");
   ask<proto::RenameRes>(rename);

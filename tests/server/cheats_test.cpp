@@ -264,9 +264,11 @@ TEST_F(CheatsTest, AGuildHasALeaderAndLeavesNothingToTheNextOne) {
     EXPECT_EQ(open_.server->players().find(leader)->info().guild_id(), old);
     return 0;
   });
-  CreateGuildReq unseen;
-  unseen.set_guild_name("\u3164\u202E");
-  EXPECT_NE(caller_.ask(unseen), 0);
+  for (const char* name : {"\u3164\u202E", "<b>"}) {
+    CreateGuildReq refused;
+    refused.set_guild_name(name);
+    EXPECT_NE(caller_.ask(refused), 0) << name;
+  }
   std::set<int64_t> founded;
   for (int i = 0; i < 2; ++i) {
     CreateGuildReq create;
