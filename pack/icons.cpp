@@ -37,7 +37,7 @@ Csv iconRows(const World& world) {
   for (auto& row : world.runes)
     add("img/icon/rune/" + std::to_string(10000 + row.integer("rune")), "rune", row.text("symbol"), row.text("colour"));
 
-  for (auto& row : world.skills.own) {
+  for (auto& row : world.skills) {
     int64_t owner = row.integer("owner");
     bool angel = false;
     for (auto& one : world.angels) angel |= one.integer("entry") == owner;
@@ -45,10 +45,10 @@ Csv iconRows(const World& world) {
     add(skill(owner * 10 + row.integer("slot")), "skill", row.text("symbol"),
         world.element(unit.text("element")).text("colour"));
   }
-  for (auto& row : world.skills.auras)
+  for (auto& row : world.auras)
     add(skill(row.integer("angel") * 10 + 1 + row.integer("place")), "aura", row.text("symbol"),
         World::find(world.angels, "entry", row.text("angel")).text("colour"));
-  for (auto& row : world.skills.ofMonsters)
+  for (auto& row : world.monsterSkills)
     add(skill(monsterSkillIcon(world, row)), "skill", row.text("symbol"), "#c05a4a");
   add(skill(1), "skill", "crossed-swords", "#9aa8bc");
   return csv;

@@ -177,9 +177,8 @@ void packTables(const std::string& data, Output& output) {
   // All tables hang together, so a change anywhere, also in the rules, makes them all again.
   std::string sources = readFile("/proc/self/exe") + readFile(data + "/schema.tsv");
   for (const char* folder : {"/tables", "/world"}) {
-    std::set<fs::path> files(fs::recursive_directory_iterator(data + folder), fs::recursive_directory_iterator{});
-    for (auto& file : files)
-      if (fs::is_regular_file(file)) sources += file.filename().string() + "\n" + readFile(file);
+    std::set<fs::path> files(fs::directory_iterator(data + folder), fs::directory_iterator{});
+    for (auto& file : files) sources += file.filename().string() + "\n" + readFile(file);
   }
   std::string recipe = md5(sources);
   Schema schema = readSchema(data + "/schema.tsv");

@@ -48,8 +48,9 @@ World::World(const std::string& folder) : map(folder + "/map.txt") {
   angels = read("angels");
   monsters = read("monsters");
   people = read("people");
-  skills = {read("skills"), read("monster_skills"), read("auras")};
-  formerSkills = {read("former/skills"), {}, read("former/auras")};
+  skills = read("skills");
+  monsterSkills = read("monster_skills");
+  auras = read("auras");
   roles = read("roles");
   elements = read("effects");
   buffs = read("buffs");

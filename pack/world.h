@@ -11,16 +11,11 @@ namespace zaro::pack {
 // A CSV file as rows that give their columns by name. Throws when the file is missing or a row is damaged.
 RowList readSheet(const std::string& file);
 
-struct Skills {
-  RowList own, ofMonsters, auras;  // own: of heroes and angels
-};
-
 struct World {
   explicit World(const std::string& folder);
 
-  RowList heroes, angels, monsters, people, roles, elements, buffs, items, equipment, steps, artifacts, artifactPlaces,
-      runes, places, stages;
-  Skills skills, formerSkills;  // former: for records of fights before kFightRules
+  RowList heroes, angels, monsters, people, skills, monsterSkills, auras, roles, elements, buffs, items, equipment,
+      steps, artifacts, artifactPlaces, runes, places, stages;
   CampaignMap map;
   std::map<std::string, std::string>
       stories;  // stories.txt by id, each as the game reads it; of stages by 1000 x chapter + number

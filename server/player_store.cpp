@@ -6,7 +6,6 @@
 #include <stdexcept>
 
 #include "proto/fight.pb.h"
-#include "sim/battle_define.h"
 #include "tables/fight_rules.h"
 
 namespace zaro::server {
@@ -128,12 +127,7 @@ std::optional<proto::FightRecordRes> PlayerStore::fight(int64_t id) const {
   if (!row.bind(1, id).step()) return {};
   proto::FightRecordRes fight;
   fight.ParseFromString(row.text(0));
-  if (fight.rules() < 1) fight.set_flag(fight.flag() | FIGHT_FLAG_DOOM_BY_SHARE);
-  if (fight.rules() < 2)
-    for (auto& team : *fight.mutable_teams())
-      for (auto& unit : *team.mutable_team()->mutable_units())
-        for (int32_t& spell : *unit.mutable_spells())
-          if (spell) spell += kFormerSpells;
+  if (fight.rules() != kFightRules) return {};  // it would end otherwise today
   return fight;
 }
 

@@ -36,7 +36,7 @@ class PlayerStore {
   // Whether everybody's strength was worked out by older rules until now.
   bool followRules(int rules) const;
 
-  // Fights that can be watched again; the latest 2000.
+  // Fights that can be watched again: the latest 2000, until the rules change. No number is given twice.
   int64_t keepFight(proto::FightRecordRes fight);
   std::optional<proto::FightRecordRes> fight(int64_t id) const;
 

@@ -9,7 +9,6 @@
 
 #include "pack/rules/each_row.h"
 #include "pack/rules/rules.h"
-#include "tables/fight_rules.h"
 
 namespace zaro::pack {
 namespace {
@@ -159,43 +158,28 @@ int flightOf(int view) {
 
 class SpellRules {
  public:
-  // `former`: as records of old fights need them.
-  SpellRules(const World& world, TableRows& tables, bool former)
-      : world_(world), tables_(tables), former_(former), lastEffect_(former ? 2000000 : 1000000) {}
+  SpellRules(const World& world, TableRows& tables) : world_(world), tables_(tables) {}
 
-  void make(Skill skill, int levels) {
-    if (former_) skill.node += kFormerSpells / 100;
+  void make(const Skill& skill, int levels) {
     for (int level = 1; level <= levels; ++level) makeLevel(skill, level, levels);
   }
 
  private:
   // An angel has no attack of its own, so its level stands for it.
   static double angelAttack(int level) { return 60 * usualStrength(level); }
-  // In old fights what lasts grew by tens of levels.
-  static int tier(int level) { return (level - 1) / 10 + 1; }
-  int lastingLevel(int level) const { return former_ ? tier(level) * 10 - 5 : level; }
-  // The battle raises former spells from their first level. It can't do so with an angel's own, which follow its
-  // strength.
-  bool hasRow(const Skill& skill, int level) const {
-    return !former_ || level == 1 || (skill.owner == Owner::Angel && skill.node % 10 < 2);
-  }
 
   // By how much an effect is stronger than at level 1.
-  double growth(const Effect& effect, int level) const {
-    bool gives = effect.isCall() || effect.is({"energy", "inspire"});
-    if (former_ && gives) return 1;
-    if (gives || effect.isBlow() || effect.is({"heal", "wish"})) return 1 + 0.012 * (level - 1);
-    return 1 + 0.08 * (former_ ? tier(level) - 1 : (level - 1) / 10.0);
+  static double growth(const Effect& effect, int level) {
+    bool more = effect.isBlow() || effect.isCall() || effect.is({"heal", "wish", "energy", "inspire"});
+    return 1 + (more ? 0.012 : 0.008) * (level - 1);
   }
   // What those beside a doomed one lose: the same of everybody, be it a soldier or a giant.
-  double doomOf(const Effect& effect, int level) const {
-    return std::round(effect.number(0) * angelAttack(lastingLevel(level)));
-  }
+  static double doomOf(const Effect& effect, int level) { return std::round(effect.number(0) * angelAttack(level)); }
 
   void makeLevel(const Skill& skill, int level, int levels) {
     int64_t entry = skill.node * 100 + level;
-    std::string text = former_ ? "0" : describe(skill, level);
-    bool grows = !former_ && level > 1 && text != describe(skill, level - 1);
+    std::string text = describe(skill, level);
+    bool grows = level > 1 && text != describe(skill, level - 1);
     const Moment& moment = skill.moment;
     bool initiative = moment.trigger == 1;
     double slot = double(skill.node % 10);
@@ -204,33 +188,32 @@ class SpellRules {
     int priced = angel       ? (level < levels ? cost : 0)
                  : level > 1 ? cost
                              : 0;  // an angel's row names the price of the next one
-    if (hasRow(skill, level))
-      tables_.add("spell_info", {{"entry", entry},
-                                 {"node", skill.node},
-                                 {"level", level},
-                                 {"next", level < levels && hasRow(skill, level + 1) ? entry + 1 : 0},
-                                 {"name", skill.name},
-                                 {"icon", skill.icon},
-                                 {"type", initiative ? 1 : 2},
-                                 {"trigger", moment.trigger},
-                                 {"energy", initiative ? 1000 : 0},
-                                 {"wait", moment.wait},
-                                 {"bar", skill.isSilent() ? 0
-                                         : initiative     ? 14
-                                                          : 8},
-                                 {"aar", skill.isSilent() ? 0 : 8},
-                                 {"cast_style", skill.style},
-                                 {"speed", skill.style ? 350 : 0},
-                                 {"frequency", moment.frequency},
-                                 {"offset", moment.offset},
-                                 {"chance", moment.chance},
-                                 {"upgrade_cost", priced},
-                                 {"description1", text},
-                                 {"description2", tell(moment)},
-                                 {"description3", "0"},
-                                 {"levelup_desc", grows ? skill.name + "效果提升" : std::string("0")},
-                                 {"play_sound", "0"},
-                                 {"hit_sound", "0"}});
+    tables_.add("spell_info", {{"entry", entry},
+                               {"node", skill.node},
+                               {"level", level},
+                               {"next", level < levels ? entry + 1 : 0},
+                               {"name", skill.name},
+                               {"icon", skill.icon},
+                               {"type", initiative ? 1 : 2},
+                               {"trigger", moment.trigger},
+                               {"energy", initiative ? 1000 : 0},
+                               {"wait", moment.wait},
+                               {"bar", skill.isSilent() ? 0
+                                       : initiative     ? 14
+                                                        : 8},
+                               {"aar", skill.isSilent() ? 0 : 8},
+                               {"cast_style", skill.style},
+                               {"speed", skill.style ? 350 : 0},
+                               {"frequency", moment.frequency},
+                               {"offset", moment.offset},
+                               {"chance", moment.chance},
+                               {"upgrade_cost", priced},
+                               {"description1", text},
+                               {"description2", tell(moment)},
+                               {"description3", "0"},
+                               {"levelup_desc", grows ? skill.name + "效果提升" : std::string("0")},
+                               {"play_sound", "0"},
+                               {"hit_sound", "0"}});
     for (size_t i = 0; i < skill.effects.size(); ++i) addEffect(skill, i, level, entry);
   }
 
@@ -312,7 +295,7 @@ class SpellRules {
                              {"fly_effect_id", 0},
                              {"hit_effect_id", 0},
                              {"hit_voice_id", 0}});
-    if (hasRow(skill, level)) tables_.add("spell_initiative_effect", std::move(row));
+    tables_.add("spell_initiative_effect", std::move(row));
   }
 
   void addView(const Skill& skill, const Effect& effect, Cells& row) {
@@ -339,8 +322,8 @@ class SpellRules {
   }
 
   // Whoever acts begins his turn before his blow lands, so what strengthens the blow lasts one turn more.
-  bool countsForBlows(const Effect& effect) const {
-    if (former_ || !effect.is({"up", "down"})) return false;
+  static bool countsForBlows(const Effect& effect) {
+    if (!effect.is({"up", "down"})) return false;
     const std::string& attribute = effect.words.at(0);
     return attribute == "attack" || attribute == "crit" || attribute == "hit";
   }
@@ -349,10 +332,10 @@ class SpellRules {
   int64_t buff(const Skill& skill, const Effect& effect, int level) {
     bool alike = effect.is({"stun", "silence", "confuse", "pig", "immune", "giant", "drained", "ward", "charge",
                             "invincible", "healing", "counter", "rage", "revive"});
-    int step = former_ ? tier(level) : alike ? 1 : level;
+    int step = alike ? 1 : level;
     std::string key = std::to_string(skill.node) + effect.verb + join(effect.words, " ");
     auto [known, fresh] = buffs_.try_emplace(key, int64_t(buffs_.size()) + 1);
-    int64_t entry = former_ ? 100000 + known->second * 10 + step : 400000 + known->second * 100 + step;
+    int64_t entry = 400000 + known->second * 100 + step;
     if (!made_.insert(entry).second) return entry;
 
     const Row& word = World::find(world_.buffs, "word", effect.verb);
@@ -364,7 +347,7 @@ class SpellRules {
       double change = effect.number(1) * more * (verb == "up" ? 1 : -1);
       args[0] = attribute.id, args[attribute.share ? 1 : 2] = change, rounds = 2;
     } else if (verb == "burn" || verb == "poison" || verb == "bleed" || verb == "regen") {
-      if (skill.owner == Owner::Angel) args[1] = std::round(effect.number(0) * more * angelAttack(lastingLevel(level)));
+      if (skill.owner == Owner::Angel) args[1] = std::round(effect.number(0) * more * angelAttack(level));
       else args[2] = effect.number(0) * more;
       args[5] = 1;
     } else if (verb == "shield") {
@@ -376,7 +359,7 @@ class SpellRules {
     } else if (verb == "healing") {
       args[0] = effect.number(0);
     } else if (verb == "doom") {
-      args[1] = doomOf(effect, level), args[2] = former_ ? 0.25 : 0;  // a share of their life, by the first rules
+      args[1] = doomOf(effect, level);
     } else if (verb == "charge") {
       args[0] = effect.number(0), args[1] = 1;
     } else if (verb == "ward") {
@@ -411,7 +394,7 @@ class SpellRules {
                  {"displayid", lasting ? 0 : word.integer("show")},
                  {"name", word.text("name")},
                  {"quality", 1},
-                 {"description", former_ ? "0" : tell(effect, more, level)}};
+                 {"description", tell(effect, more, level)}};
     for (int i = 0; i < 6; ++i) row.emplace_back("args" + std::to_string(i), args[i]);
     tables_.add("buff_info", std::move(row));
     return entry;
@@ -433,7 +416,7 @@ class SpellRules {
                               {"args3", given},
                               {"name", skill.name},
                               {"quality", 1},
-                              {"description", former_ ? "0" : describe(skill, level)}});
+                              {"description", describe(skill, level)}});
     return entry;
   }
 
@@ -547,10 +530,9 @@ class SpellRules {
 
   const World& world_;
   TableRows& tables_;
-  const bool former_;
   std::map<std::string, int64_t> buffs_;
   std::set<int64_t> made_;
-  int lastEffect_;
+  int lastEffect_ = 1000000;
   struct {
     int delay = 0, speed = 0;
   } flight_;  // of the spell's first effect
@@ -653,7 +635,7 @@ int64_t strikeEntry(const World& world, const Row& unit, int vocation) {
 
 int64_t monsterSpell(const World& world, const Row& monster, int slot) {
   for (const char* column : {"entry", "role"})  // its own come first
-    for (auto& skill : world.skills.ofMonsters)
+    for (auto& skill : world.monsterSkills)
       if (skill.text("role") == monster.text(column) && skill.integer("slot") == slot)
         return monsterNode(world, skill, monster.text("element")) * 100 + 1;
   return 0;
@@ -661,7 +643,7 @@ int64_t monsterSpell(const World& world, const Row& monster, int slot) {
 
 std::string monsterTurns(const World& world, const Row& monster) {
   std::string turns;
-  for (auto& skill : world.skills.ofMonsters)
+  for (auto& skill : world.monsterSkills)
     if (skill.text("role") == monster.text("entry") && skill.text("when").starts_with("turn"))
       turns += std::to_string(skill.integer("slot") + 1) + ",";
   return turns.empty() ? turns : turns + "1";
@@ -675,15 +657,15 @@ int64_t monsterSkillIcon(const World& world, const Row& skill) {
 // The families of the skills that heroes' creatures have. Those cast at their callers' levels.
 static std::set<int64_t> calledFamilies(const World& world) {
   std::set<int64_t> families;
-  for (auto& skill : world.skills.own)
+  for (auto& skill : world.skills)
     for (auto& effect : parseEffects(skill.text("does")))
       for (int slot = 0; effect.isCall() && slot < 4; ++slot)
         families.insert(monsterSpell(world, World::find(world.monsters, "entry", effect.words.at(0)), slot) / 100);
   return families;
 }
 
-static void makeSpells(const World& world, const Skills& skills, TableRows& tables, bool former) {
-  SpellRules rules(world, tables, former);
+void makeSpells(const World& world, TableRows& tables) {
+  SpellRules rules(world, tables);
   auto skillOf = [&](const Row& row, Owner owner, int64_t node, const Row& element) {
     std::string view = row.text("view");
     size_t to = std::min(view.find("to "), view.size());
@@ -705,7 +687,7 @@ static void makeSpells(const World& world, const Skills& skills, TableRows& tabl
   auto run = [](Skill& skill) {
     if (!skill.style) skill.style = skill.target % 1000 >= 200 && skill.view != kDashes ? 24 : 11;
   };
-  eachRow(skills.own, [&](const Row& row) {
+  eachRow(world.skills, [&](const Row& row) {
     int64_t owner = row.integer("owner");
     bool angel =
         std::any_of(world.angels.begin(), world.angels.end(), [&](auto& it) { return it.integer("entry") == owner; });
@@ -720,7 +702,7 @@ static void makeSpells(const World& world, const Skills& skills, TableRows& tabl
     if (!angel && harm && (skill.view == kDashes || (near && !strikesFromAfar(unit, vocation)))) run(skill);
     rules.make(skill, kTopLevel);
   });
-  eachRow(skills.auras, [&](const Row& row) {
+  eachRow(world.auras, [&](const Row& row) {
     int place = int(row.integer("place"));
     int64_t node = row.integer("angel") * 10 + 1 + place;
     rules.make({.owner = Owner::Angel,
@@ -733,7 +715,7 @@ static void makeSpells(const World& world, const Skills& skills, TableRows& tabl
                 .effects = parseEffects(row.text("does"))},
                kTopLevel);
   });
-  eachRow(skills.ofMonsters, [&, called = calledFamilies(world)](const Row& row) {
+  eachRow(world.monsterSkills, [&, called = calledFamilies(world)](const Row& row) {
     const Row* owner = isOwnSkill(row) ? &World::find(world.monsters, "entry", row.text("role")) : nullptr;
     const Row& role = world.role(owner ? owner->text("role") : row.text("role"));
     for (auto& element : world.elements) {
@@ -744,11 +726,6 @@ static void makeSpells(const World& world, const Skills& skills, TableRows& tabl
       rules.make(skill, called.contains(skill.node) ? kTopLevel : 1);
     }
   });
-}
-
-void makeSpells(const World& world, TableRows& tables) {
-  makeSpells(world, world.skills, tables, false);
-  makeSpells(world, world.formerSkills, tables, true);
   makeStrikes(world, tables);
 }
 

@@ -4,10 +4,8 @@
 #include <cmath>
 
 #include "base/log.h"
-#include "base/text.h"
 #include "proto/fight.pb.h"
 #include "proto/units.pb.h"
-#include "tables/fight_rules.h"
 #include "tables/power.h"
 #include "tables/row_kinds.h"
 #include "tables/sql_manager.h"
@@ -124,9 +122,7 @@ UnitRules::UnitRules(const SqlManager& sql) : tables_(std::make_unique<Tables>()
     t.runeLevels[{int(row.integer("entry")), int(row.integer("level"))}] = Tables::attributesOf(row);
   });
   RowList levels;
-  sql.getSqlRecords(
-      "spell_info",
-      "select entry, level from spell_info where type <> 100 and entry < " + toText(int64_t(kFormerSpells)), levels);
+  sql.getSqlRecords("spell_info", "select entry, level from spell_info where type <> 100", levels);
   for (auto& row : levels) t.spellLevels[int(row.integer("entry"))] = int(row.integer("level"));
   if (t.levels.empty()) t.levels.emplace_back();
 }

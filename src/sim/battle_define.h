@@ -33,7 +33,6 @@ inline constexpr int MODE_LOCAL_AUTO = 0, MODE_LOCAL_MANUAL = 1;
 inline constexpr int MODE_GLOBAL_AUTO = 0, MODE_GLOBAL_MANUAL = 1;
 inline constexpr int OP_FLAG_SPELL = 0, OP_FLAG_LOCAL_MODE = 1;
 inline constexpr int FIGHT_FLAG_ATTACKER_WIN_WHEN_ALL_DIED = 1;
-inline constexpr int FIGHT_FLAG_DOOM_BY_SHARE = 2;  // a record of the time when doom took a share of life
 inline constexpr int DELTA_ATTR_HP = 1, DELTA_ATTR_ENERGY = 2;
 
 // --- spells: type, trigger, flags of an effect

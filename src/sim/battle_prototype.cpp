@@ -5,8 +5,6 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "sim/battle_number.h"
-#include "sim/rule_names.h"
-#include "tables/fight_rules.h"
 #include "tables/sql_manager.h"
 
 namespace zaro {
@@ -147,31 +145,15 @@ static const T* kept(std::unordered_map<int64_t, T>& cache, int64_t key, const F
   return &made;
 }
 
-// A former spell that grew alike from level to level has a row for its first one only: blows grew each time, and what
-// lasts was another buff after ten.
-static void raiseFormer(BattleSpellInfo& spell, int level) {
-  spell.entry += level - 1, spell.level = level;
-  for (auto& effect : spell.effects) {
-    double scale = effect.spell_damage_add_scale * (1 + 0.012 * (level - 1));
-    effect.spell_damage_add_scale = Truncate(toNumber(format("%.6g", scale)));  // as rows tell numbers
-    if (effect.Type == EFFECT_BUFF) effect.args[12] += (level - 1) / 10;
-  }
-}
-
 static int64_t pairKey(int a, int b) { return int64_t(uint64_t(uint32_t(a)) << 32 | uint32_t(b)); }
 
 const BattleSpellInfo* BattlePrototype::GetSpellInfo(int entry) {
-  int level = entry % 100;
   return kept(
       spells_, entry,
       [&] {
-        Row row = find("spell_info", {{"entry", entry}});
-        return row || entry < kFormerSpells ? row : find("spell_info", {{"entry", entry - level + 1}});
+        return find("spell_info", {{"entry", entry}});
       },
-      [&](const Row& row, BattleSpellInfo& spell) {
-        readSpell(row, spell);
-        if (spell.entry != entry) raiseFormer(spell, level);
-      });
+      [&](const Row& row, BattleSpellInfo& spell) { readSpell(row, spell); });
 }
 
 const BattleSpellInfo* BattlePrototype::GetSpellInfoByClassLevel(int node, int level) {

@@ -231,7 +231,6 @@ void BattleUnit::explode() {
       if (!unit || !unit->isAlive()) continue;
       auto& args = buff->bi->args;
       double damage = unit->getValueByType(UNIT_ATTR_HP) * args[0] + args[1];
-      if (battle->options.flag & FIGHT_FLAG_DOOM_BY_SHARE) damage = unit->getValueByType(UNIT_ATTR_HP) * args[2];
       battle->engine.update(*unit, UNIT_ATTR_HP, damage < 0 ? 0 : -damage, nullptr, nullptr, buff);
     }
   }

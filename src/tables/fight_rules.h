@@ -1,11 +1,10 @@
-// Records of fights bear the rules of their time, and end as they did.
+// By which rules and numbers fights go.
 #pragma once
 
 namespace zaro {
 
-// 0: doom took a share of life. 1: skills had other numbers. 2: today's.
+// One more whenever kept fights would end otherwise from then on: they are forgotten, and everybody's strength is
+// worked out anew.
 inline constexpr int kFightRules = 2;
-// Added to a spell's entry it names the same spell as it was before rules 2 (data/world/former/).
-inline constexpr int kFormerSpells = 1'000'000'000;
 
 }  // namespace zaro

@@ -8,7 +8,6 @@
 #include "base/text.h"
 #include "sim/battle_engine.h"
 #include "sim/rule_names.h"
-#include "tables/fight_rules.h"
 #include "tables/sql_manager.h"
 
 namespace zaro::pack {
@@ -168,10 +167,8 @@ TEST_F(Skills, DoWhatTheirTextsSay) {
       chance("有[0-9.]+%几率");
   RowList rows;
   tables_.getSqlRecords("spell_info",
-                        format("select * from spell_info where level in (1, 80) and type <> 100 and "
-                               "node >= 1000000 and node < 4000000 or level in (1, 80) and "
-                               "node >= 5000000 and node < %d and type <> 100",
-                               kFormerSpells / 100),
+                        "select * from spell_info where level in (1, 80) and type <> 100 and "
+                        "(node >= 1000000 and node < 4000000 or node >= 5000000)",
                         rows);
   double angelAttack = 0;
   int promises = 0;
@@ -224,8 +221,7 @@ TEST_F(Skills, DoWhatTheirTextsSay) {
 
 TEST_F(Skills, EachLevelShowsANumberThatGrowsOrSaysThatNoneDoes) {
   RowList rows;
-  tables_.getSqlRecords("spell_info",
-                        format("select * from spell_info where node < %d order by entry", kFormerSpells / 100), rows);
+  tables_.getSqlRecords("spell_info", "select * from spell_info order by entry", rows);
   for (size_t i = 1; i < rows.size(); ++i)
     if (rows[i].text("node") == rows[i - 1].text("node"))
       EXPECT_EQ(rows[i].text("description1") != rows[i - 1].text("description1"), rows[i].text("levelup_desc") != "0")

@@ -2,9 +2,6 @@
 #include <gtest/gtest.h>
 #include <sqlite3.h>
 
-#include <fstream>
-#include <sstream>
-
 #include "fights/wave_fight.h"
 #include "programs/scratch_folder.h"
 #include "server/fights.h"
@@ -49,12 +46,8 @@ TEST(DuelTest, AKeptFightEndsTheSameWhenItIsRunAgain) {
 }
 
 // Skills have had other numbers. Who was strong by those is measured anew.
-TEST(DuelTest, AfterAChangeOfRulesOldFightsEndAsTheyDidAndEverybodysPowerIsNew) {
+TEST(DuelTest, AfterAChangeOfRulesOldFightsAreForgottenAndEverybodysPowerIsNew) {
   ScratchFolder home("rules");
-  std::ostringstream record;
-  record << std::ifstream("tests/server/fight_by_rules_1.bin", std::ios::binary).rdbuf();
-  proto::FightRecordRes before;
-  ASSERT_TRUE(before.ParseFromString(record.str()));
   int power = 0;
   {
     GameServer server({.folder = home.path});
@@ -65,19 +58,14 @@ TEST(DuelTest, AfterAChangeOfRulesOldFightsEndAsTheyDidAndEverybodysPowerIsNew) 
   }
   sqlite3* db = nullptr;
   ASSERT_EQ(sqlite3_open((home.path + "/players.db").c_str(), &db), SQLITE_OK);
-  sqlite3_stmt* insert = nullptr;
-  sqlite3_prepare_v2(db, "insert into fight values (7, ?)", -1, &insert, nullptr);
-  sqlite3_bind_blob(insert, 1, record.str().data(), int(record.str().size()), SQLITE_TRANSIENT);
-  EXPECT_EQ(sqlite3_step(insert), SQLITE_DONE);
-  sqlite3_finalize(insert);
-  sqlite3_exec(db, "pragma user_version = 1", nullptr, nullptr, nullptr);
+  sqlite3_exec(db, "pragma user_version = 1; insert into fight values (7, '')", nullptr, nullptr, nullptr);
   sqlite3_close(db);
 
   GameServer server({.folder = home.path});
   server.perform([&] {
-    WaveFightResult result = runAgain(server, server.players().fight(7).value());
-    EXPECT_EQ(result.ticks, before.ticks());
-    EXPECT_EQ(result.star, before.fight_score());
+    EXPECT_FALSE(server.players().fight(7));
+    EXPECT_EQ(server.players().keepFight({}), 8) << "a report of the seventh would show another fight";
+    EXPECT_TRUE(server.players().fight(8));
     EXPECT_EQ(server.players().findByName("max")->record().heroes(0).ability(), power);
   });
 }

@@ -216,17 +216,6 @@ TEST_F(BuffTest, DeathIsPutOffOrTakesNeighboursAlong) {
   EXPECT_EQ(battle->team(SideAttacker).at(1), nullptr);
 }
 
-TEST_F(BuffTest, DoomTakesAShareOfLifeInRecordsOfOldFights) {
-  world.buff(1, 26, {{"args1", 10}, {"args2", 0.25}});
-  for (auto& [flag, left] : {std::pair{0, 990}, {FIGHT_FLAG_DOOM_BY_SHARE, 750}}) {
-    start();
-    battle->options.flag = flag;
-    add(own, 1);
-    change(own, -5000);
-    EXPECT_EQ(battle->team(SideAttacker).at(2)->getValue(K::hp), left);
-  }
-}
-
 // Two broken shields that strike back at each other must not do so for ever.
 TEST_F(BuffTest, BrokenShieldsStrikeBackOnce) {
   world.buff(1, 14, {{"args1", 10}});
