@@ -17,7 +17,7 @@ void answerFight(GameServer& server) {
 
   server.on<FightRecordReq, FightRecordRes>([&](Session&, const FightRecordReq& request, FightRecordRes& reply) {
     auto fight = server.players().fight(request.reporter_id());
-    if (!fight) return status::kNotFound;
+    if (!fight) return status::kFightForgotten;
     reply = *fight;
     return 0;
   });

@@ -224,7 +224,7 @@ static void answerRecords(GameServer& server) {
   server.on<WarRecordInfoReq, WarRecordInfoRes>(
       [&](Session&, const WarRecordInfoReq& request, WarRecordInfoRes& reply) {
         auto fight = server.players().fight(request.batch_id());
-        if (!fight || fight->teams_size() != 2) return status::kNotFound;
+        if (!fight || fight->teams_size() != 2) return status::kFightForgotten;
         WarBattle& battle = *reply.add_records();
         battle.set_is_win(!fight->fight_result());
         *battle.mutable_attackers() = fight->teams(0).team().units();

@@ -35,5 +35,6 @@ inline constexpr int kTeamsMissing = 1027;  // not enough heroes and angels for 
 inline constexpr int kPacketEmpty = 1028;
 inline constexpr int kSeasonOver = 1029;
 inline constexpr int kBadGiftCode = 1030;
+inline constexpr int kFightForgotten = 1032;  // too many others came since, or other rules
 
 }  // namespace zaro::server::status
