@@ -17,7 +17,7 @@ struct LayerDepth {
     Dialog = 1000,
     Arrival = 10000,  // a hero or an angel enters
     Question,
-    Words,  // that float by
+    Words = Question,  // that float by: before the question that is there, behind the next one
     Tip,
   };
 };

@@ -36,8 +36,6 @@ MMAlert* MMAlert::show(const Ref<Node>& content, AlertOptions options) {
   if (MMAlert* old = current()) old->setVisible(false);
   Owner target = options.target;
   auto alert = make<MMAlert>(content, std::move(options));
-  for (auto& said : std::vector(g_LayerManager->alertLayer->children()))  // to something else, before this question
-    if (said->zOrder() == LayerDepth::Words) said->setZOrder(LayerDepth::Question);
   g_LayerManager->alertLayer->addChild(alert, target, LayerDepth::Question);
   return alert.get();
 }

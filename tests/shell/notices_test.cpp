@@ -75,6 +75,9 @@ TEST_F(NoticesTest, WhatWasSaidBeforeCoversNoQuestion) {
   MMAlert* question = MMAlert::show("再买一次吗");
   frame();
   EXPECT_EQ(g_LayerManager->alertLayer->children().back().get(), question);
+  g_alertManager->floatMsg("买不起");  // of this question
+  frame();
+  EXPECT_NE(g_LayerManager->alertLayer->children().back().get(), question);
 }
 
 TEST_F(NoticesTest, ACoveredQuestionComesBack) {
