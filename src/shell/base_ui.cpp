@@ -69,7 +69,7 @@ void BaseUI::addButtons() {
     // In the upper right corner, or a little inside it.
     button->setPosition(width() - button->width() / 2 + beyond, height() - button->height() / 2 + beyond);
     button->setOnClickHandlerWithSound(std::move(click), sound);
-    addChild(button, 100);
+    addChild(button, kButtonDepth);
     return button;
   };
   if (options_.backButton)

@@ -36,6 +36,8 @@ inline constexpr Event<ToolButtonState> SUVO_GAME_BASE_UI_IS_SHOW_TOOL_BTN_EVENT
 
 class BaseUI : public MMNode {
  public:
+  static constexpr int kButtonDepth = 100;  // of back, close and help button among its children
+
   void ctor(const OpenArgs& data, const WindowOptions& options = {});
 
   // Read by the screen layer and the stack. Subclasses set them before BaseUI::ctor.

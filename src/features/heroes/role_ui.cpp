@@ -37,7 +37,7 @@ void RoleUI::showHero(const Ref<ClientHero>& hero, RolePage::View view) {
   float scale = std::min(1.f, width() / RolePage::kSize.width);  // narrower windows show it whole
   page_->setScale(scale);
   page_->setPosition((width() - RolePage::kSize.width * scale) / 2, (height() - RolePage::kSize.height * scale) / 4);
-  addChild(page_, 101);  // what opens over him covers the back button
+  addChild(page_, kButtonDepth + 1);  // what opens over him covers the back button
 }
 
 void RoleUI::step(int by) {

@@ -14,7 +14,7 @@ namespace zaro {
 
 constexpr Size kWindow{980, 620};
 constexpr int kBackStep = 14160;
-constexpr int kShop = 101;  // z: its questions cover the back button
+constexpr int kShop = BaseUI::kButtonDepth + 1;  // its questions cover the back button
 
 // --- the stores of features
 
