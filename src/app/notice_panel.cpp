@@ -28,17 +28,14 @@ void NoticePanel::ctor(NoticeOptions options, const std::string& notice) {
   if (!options.message.empty())
     add_txt(24, options.message, middle, 130, this, {.color = C3_YELLOW, .maxWidth = width() - 80});
 
-  auto button = [&](const char* picture, const char* name, float x, const std::string& title,
-                    std::function<void()> answer) {
-    auto made = add_btn(g_load_ui + picture, name, x, 68, this, title, 28);
-    made->setOnClickHandlerWithSound([this, answer = std::move(answer)] {
+  auto closing = [this](const std::function<void()>& answer) {
+    return [this, answer] {
       onClosed(answer);  // after the panel has gone: the answer may open the next one
       close();
-    });
+    };
   };
-  bool two = !options.cancelTitle.empty();
-  button("btn_green.png", "btn_ok", middle + (two ? 120 : 0), options.okTitle, std::move(options.ok));
-  if (two) button("btn_red.png", "btn_cancel", middle - 120, options.cancelTitle, std::move(options.cancel));
+  addAnswers(*this, {120, 68}, {"btn_ok", options.okTitle, closing(options.ok)},
+             {"btn_cancel", options.cancelTitle, closing(options.cancel)});
 }
 
 }  // namespace zaro

@@ -10,6 +10,7 @@
 #include "shell/function_type.h"
 #include "shell/merchants.h"
 #include "widgets/alert_manager.h"
+#include "widgets/dialog.h"
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/masks.h"
@@ -33,13 +34,12 @@ void DetentionPanel::ctor(const OpenArgs& data) {
     add_txt(24, getTxt(key), size.width / 2, y, this, {.color = C3_GREEN, .maxWidth = size.width - 60});
     y -= 44;
   }
-  add_btn(g_load_ui + "btn/btn_green.png", "btn_ok", size.width / 2 + 110, 80, this, getTxt("f00036"))
-      ->setOnClickHandlerWithSound([] { g_functionType->openUIById(FunctionType::CHARGE_TYPE); });
-  add_btn(g_load_ui + "btn/btn_red.png", "btn_cancel", size.width / 2 - 110, 80, this, getTxt("f00037"))
-      ->setOnClickHandlerWithSound([this] {
-        g_merchants->sendAway(g_merchants->mystery);
-        onCloseHandler();
-      });
+  auto giveUp = [this] {
+    g_merchants->sendAway(g_merchants->mystery);
+    onCloseHandler();
+  };
+  auto recharge = [] { g_functionType->openUIById(FunctionType::CHARGE_TYPE); };
+  addAnswers(*this, {110, 80}, {"btn_ok", getTxt("f00036"), recharge}, {"btn_cancel", getTxt("f00037"), giveUp});
 }
 
 // --- boxes
@@ -60,15 +60,14 @@ void BlackListView::ctor(const OpenArgs& data) {
   list_->setCellSize(cell);
   list_->setRowNum(inRow);
   addChild(list_);
-  add_btn(g_load_ui + "btn_red.png", "btn_remove", size.width / 2 - 120, 60, this, getTxt("f00171"))
-      ->setOnClickHandlerWithSound([this] {
-        std::erase(entries_, std::exchange(chosen_, 0));
-        showCells();
-      });
-  add_btn(g_load_ui + "btn_green.png", "btn_ok", size.width / 2 + 120, 60, this, getTxt("f00172"))
-      ->setOnClickHandlerWithSound([this] {
-        if (!chosen_) g_alertManager->popupMsg(getTxt("f00173"));
-      });
+  auto remove = [this] {
+    std::erase(entries_, std::exchange(chosen_, 0));
+    showCells();
+  };
+  auto choose = [this] {
+    if (!chosen_) g_alertManager->popupMsg(getTxt("f00173"));
+  };
+  addAnswers(*this, {120, 60}, {"btn_ok", getTxt("f00172"), choose}, {"btn_remove", getTxt("f00171"), remove});
   showCells();
 }
 
@@ -102,8 +101,7 @@ void UserHeadDialog::ctor(const OpenArgs& data) {
   int64_t level = line ? line->level() : player.level;
   add_txt(24, replaceAll(getTxt("c00316"), "%d", toText(level)), 190, 214, this, {.anchor = {0, 0.5f}});
   add_img(g_load_ui + "train_line.png", "", size.width / 2, 150, this);
-  add_btn(g_load_ui + "btn_red.png", "btn_block", size.width / 2 - 110, 80, this, getTxt("c00317"));
-  add_btn(g_load_ui + "btn_green.png", "btn_talk", size.width / 2 + 110, 80, this, getTxt("c00318"));
+  addAnswers(*this, {110, 80}, {"btn_talk", getTxt("c00318")}, {"btn_block", getTxt("c00317")});
 }
 
 void GuildHeroBox::ctor(const OpenArgs& data) {

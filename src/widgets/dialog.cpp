@@ -56,4 +56,15 @@ void MMDialog::close() {
   if (closed) closed();
 }
 
+Ref<MMSButton> addAnswers(Node& box, Vec2 place, const Answer& yes, const Answer& no) {
+  auto add = [&](const Answer& answer, const char* picture, float side) {
+    float x = yes.title.empty() || no.title.empty() ? 0 : side * place.x;
+    auto button = add_btn(g_load_ui + picture, answer.name, box.width() / 2 + x, place.y, &box, answer.title);
+    button->setOnClickHandlerWithSound(answer.click);
+    return button;
+  };
+  if (!no.title.empty()) add(no, "btn_red.png", -1);
+  return yes.title.empty() ? nullptr : add(yes, "btn_green.png", 1);
+}
+
 }  // namespace zaro

@@ -12,6 +12,8 @@
 
 namespace zaro {
 
+class MMSButton;
+
 struct DialogStyle {
   bool closeButton = true;
   bool closeOutside = true;
@@ -31,5 +33,13 @@ class MMDialog : public MMNode {
 
   std::function<void()> closed_;
 };
+
+struct Answer {
+  std::string name, title;  // without a title there is no such answer
+  std::function<void()> click{};
+};
+// The two buttons below a question: "yes" is green and right, "no" red and left. `place` is that of "yes", as seen from
+// the middle of the box's lower edge; one alone stands in the middle. Returns "yes".
+Ref<MMSButton> addAnswers(Node& box, Vec2 place, const Answer& yes, const Answer& no);
 
 }  // namespace zaro

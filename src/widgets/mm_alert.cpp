@@ -4,6 +4,7 @@
 #include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
+#include "widgets/dialog.h"
 #include "widgets/gui_creator.h"
 #include "widgets/guide_button.h"
 
@@ -61,16 +62,10 @@ void MMAlert::ctor(const Ref<Node>& content, AlertOptions options) {
   content->setPosition(width / 2, height / 2 + 10);
   box->addChild(content);
 
-  auto button = [&](const char* picture, const char* name, float x, std::string title, const char* otherwise,
-                    const std::function<void()>& answer) {
-    auto made = add_btn(g_load_ui + picture, name, x, 52, box.get(), title.empty() ? getTxt(otherwise) : title, 26);
-    made->setOnClickHandlerWithSound([this, answer] { close(answer); });
-    return made;
-  };
-  float apart = options_.isCancel ? 90 : 0;
-  auto ok = button("btn_green.png", "btn_ok", width / 2 + apart, options_.okBtnStr, "f00013", options_.ok);
-  if (options_.isCancel)
-    button("btn_red.png", "btn_cancel", width / 2 - apart, options_.cancelStr, "f00014", options_.cancel);
+  auto title = [](const std::string& own, const char* usual) { return own.empty() ? getTxt(usual) : own; };
+  Answer yes{"btn_ok", title(options_.okBtnStr, "f00013"), [this] { close(options_.ok); }}, no;
+  if (options_.isCancel) no = {"btn_cancel", title(options_.cancelStr, "f00014"), [this] { close(options_.cancel); }};
+  auto ok = addAnswers(*box, {90, 52}, yes, no);
   if (options_.showClose)
     add_btn(g_load_ui + "btn/closeBtn.png", "btn_close", width - 20, height - 20, box.get())
         ->setOnClickHandlerWithSound([this] { clear(); }, "GameWinCloseClick");

@@ -34,17 +34,16 @@ void openSettings(ChatRoom& screen) {
   level->setPace(0.2f, 0.2f);
   level->setPosition(280, 170);
   box->addChild(level);
-  auto ok = add_btn(g_load_ui + "btn_green.png", "btn_ok", 400, 70, box.get(), getTxt("d00298"));
-  ok->setOnClickHandlerWithSound([&screen, box = box.get(), level = level.get()] {
+  auto save = [&screen, box = box.get(), level = level.get()] {
     proto::IgnoreLevelReq request;
     request.set_ignorelevel(level->value());
     g_socketManager->request<proto::IgnoreLevelRes>(request, &screen, [](const proto::IgnoreLevelRes& reply) {
       g_chatData->setShieldingLevel(reply.ignorelevel());
     });
     box->close();
-  });
-  add_btn(g_load_ui + "btn_red.png", "btn_cancel", 160, 70, box.get(), getTxt("f00029"))
-      ->setOnClickHandlerWithSound([box = box.get()] { box->close(); });
+  };
+  addAnswers(*box, {120, 70}, {"btn_ok", getTxt("d00298"), save},
+             {"btn_cancel", getTxt("f00029"), [box = box.get()] { box->close(); }});
   box->show(screen);
 }
 

@@ -209,6 +209,7 @@ void KFArenaRentHeroPanel::showPicker(int slot) {
   choosing_ = slot;
   content_->removeFromParent();
   content_ = make<Node>();
+  content_->setContentSize(kBox);
   addChild(content_);
   auto heroes = g_roleData->heroes;
   std::erase_if(heroes, [this](auto& hero) {
@@ -236,10 +237,8 @@ void KFArenaRentHeroPanel::showPicker(int slot) {
     return card;
   });
   content_->addChild(list);
-  add_btn(g_load_ui + "btn/btn_red.png", "btn_rent_cancel", kBox.width / 2 - 120, 60, content_.get(), getTxt("f00014"))
-      ->setOnClickHandlerWithSound([this] { showSlots(); });
-  auto ok = add_btn(g_load_ui + "btn/btn_green.png", "btn_rent_ok", kBox.width / 2 + 120, 60, content_.get(),
-                    getTxt("c00031"));
+  auto ok = addAnswers(*content_, {120, 60}, {"btn_rent_ok", getTxt("c00031")},
+                       {"btn_rent_cancel", getTxt("f00014"), [this] { showSlots(); }});
   ok->setOnClickHandlerWithSound([this, ok = ok.get(), slot] { sendOut(*ok, slot); });
 }
 

@@ -148,16 +148,14 @@ void SociatyCreateAlertPanel::ctor(std::function<void(const std::string&)> onOk)
       createMMTextField(24, getTxt("guild_name_length", longest), {middle - 165, 180}, longest, {0, 0.5f}, {330, 46});
   name->setName("input_name");
   addChild(name);
-  auto ok = add_btn(g_load_ui + "btn_green.png", "btn_ok", middle + 110, 70, this, getTxt("c00282"));
-  ok->setOnClickHandlerWithSound([this, name = name.get(), onOk = std::move(onOk)] {
+  auto found = [this, name = name.get(), onOk = std::move(onOk)] {
     std::string text = trim(name->text());
     if (text.empty()) return g_alertManager->floatMsg(getTxt("c00283"), C3_YELLOW);
     if (!isReadableName(text)) return void(g_alertManager->popupMsg(getTxt("playerinfo_name_letters")));
     onOk(text);
     close();
-  });
-  add_btn(g_load_ui + "btn_red.png", "btn_no", middle - 110, 70, this, getTxt("f00014"))
-      ->setOnClickHandlerWithSound([this] { close(); });
+  };
+  addAnswers(*this, {110, 70}, {"btn_ok", getTxt("c00282"), found}, {"btn_no", getTxt("f00014"), [this] { close(); }});
 }
 
 // --- the window

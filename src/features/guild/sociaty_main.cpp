@@ -34,13 +34,11 @@ void SociatyMainAutoExamineBox::ctor(int level, std::function<void(int)> onOk) {
       make<NumberPicker>(std::max(level, kLeastReviewLevel), kLeastReviewLevel, std::max(level, kMostReviewLevel));
   picker->setPosition(size.width / 2, 170);
   addChild(picker);
-  auto ok = add_btn(g_load_ui + "btn_green.png", "btn_ok", size.width / 2 + 110, 70, this, getTxt("d00298"));
-  ok->setOnClickHandlerWithSound([this, picker = picker.get(), onOk = std::move(onOk)] {
+  auto save = [this, picker = picker.get(), onOk = std::move(onOk)] {
     onOk(picker->value());
     close();
-  });
-  add_btn(g_load_ui + "btn_red.png", "btn_no", size.width / 2 - 110, 70, this, getTxt("f00029"))
-      ->setOnClickHandlerWithSound([this] { close(); });
+  };
+  addAnswers(*this, {110, 70}, {"btn_ok", getTxt("d00298"), save}, {"btn_no", getTxt("f00029"), [this] { close(); }});
 }
 
 // --- the window

@@ -131,14 +131,13 @@ class RoleOneEquipAlert : public MMDialog {
     price->markIfMissing();
     price->setPosition(size.width / 2, 136 - price->height() / 2);
     addChild(price);
-    add_btn(g_load_ui + "btn_red.png", "one_equip_cancel", 200, 66, this, getTxt("d00297"))
-        ->setOnClickHandlerWithSound([this] { close(); });
-    auto wear = add_btn(g_load_ui + "btn_green.png", "one_equip_ok", 440, 66, this, getTxt("d00298"));
-    wear->setOnClickHandlerWithSound([this, cost = plan.cost, ok = std::move(ok)] {
+    auto wear = [this, cost = plan.cost, ok = std::move(ok)] {
       if (!canPay(COST_COIN_TYPE, cost)) return;
       close();
       ok();
-    });
+    };
+    addAnswers(*this, {120, 66}, {"one_equip_ok", getTxt("d00298"), wear},
+               {"one_equip_cancel", getTxt("d00297"), [this] { close(); }});
   }
 };
 

@@ -51,10 +51,8 @@ void InputPanel::ctor(const Texts& texts, int maxLength) {
   inputTfd_->setName("input");
   inputTfd_->label().setColor(C3_YELLOW_2);
   addChild(inputTfd_);
-  add_btn(g_load_ui + "btn/btn_red.png", "btn_cancel", middle - 120, 76, this, getTxt("d00139"))
-      ->setOnClickHandlerWithSound([this] { close(); });
-  okBtn_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_ok", middle + 120, 76, this, getTxt("d00140"));
-  okBtn_->setOnClickHandlerWithSound([this] { onSure(); });
+  okBtn_ = addAnswers(*this, {120, 76}, {"btn_ok", getTxt("d00140"), [this] { onSure(); }},
+                      {"btn_cancel", getTxt("d00139"), [this] { close(); }});
 }
 
 void ChangeNamePanel::ctor() {

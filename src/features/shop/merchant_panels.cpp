@@ -10,6 +10,7 @@
 #include "services/media_player.h"
 #include "shell/system_event_manager.h"
 #include "widgets/armature_box.h"
+#include "widgets/dialog.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"
@@ -100,11 +101,10 @@ void PurchasePanel::ctor(const OpenArgs& data) {
              {.picture = ClientPlayer::getCostIcon(COST_CASH_TYPE), .scale = 0.7f, .gap = 4},
              {.text = store.text("buy_cost"), .fontSize = 26, .color = C3_PURPLE_BLUE, .gap = 6},
              {.text = getTxt("f00046"), .fontSize = 26, .color = C3_GREEN}});
-  auto call = add_btn(g_load_ui + "btn/btn_green.png", "btn_ok", width() / 2 + 110, 80, this, getTxt("f00047"));
+  auto call = addAnswers(*this, {110, 80}, {"btn_ok", getTxt("f00047")},
+                         {"btn_cancel", getTxt("f00037"), [this] { onCloseHandler(); }});
   call->setOnClickHandlerWithSound(
       [this, call = call.get()] { spend<proto::CallMerchantRes>(*call, proto::CallMerchantReq(), this, {}); });
-  add_btn(g_load_ui + "btn/btn_red.png", "btn_cancel", width() / 2 - 110, 80, this, getTxt("f00037"))
-      ->setOnClickHandlerWithSound([this] { onCloseHandler(); });
   addEventListener(MERCHANT_CHANGE_EVENT, this, &PurchasePanel::onMerchantChange);
 }
 

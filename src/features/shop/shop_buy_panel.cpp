@@ -42,12 +42,8 @@ void ShopBuyPanel::ctor(const NormalShopItemData& goods, std::function<void()> b
     price->setPosition(kBox.width - 50, 136);
     addChild(price);
   }
-  auto cancel = add_btn(g_load_ui + "btn/btn_red.png", "btn_cancel", goods.isUnlock ? kBox.width / 2 : 160, 70, this,
-                        getTxt(goods.isUnlock ? "f00127" : "f00014"));
-  cancel->setOnClickHandlerWithSound([this] { close(); });
-  if (!goods.isUnlock)
-    add_btn(g_load_ui + "btn/btn_green.png", "btn_buy", kBox.width - 160, 70, this, getTxt("c00064"))
-        ->setOnClickHandlerWithSound([this] { buyClicked(); });
+  addAnswers(*this, {115, 70}, {"btn_buy", goods.isUnlock ? "" : getTxt("c00064"), [this] { buyClicked(); }},
+             {"btn_cancel", getTxt(goods.isUnlock ? "f00127" : "f00014"), [this] { close(); }});
   if (goods.itemVo.integer("class") == ItemClass::AngelStone) addAngel();
 }
 
