@@ -148,7 +148,8 @@ void payForRank(GameServer& server, Player& player) {
   ArenaMemory& memory = player.state<ArenaMemory>();
   int64_t today = server.nextDay(), before = memory.paid_until();
   memory.set_paid_until(today);
-  Row prize = memory.rank() ? bandOf(server.table("arena_daily_rank_prize_info"), memory.rank()) : Row();
+  int64_t rank = memory.rank() ? memory.rank() : bestRank(server, player);  // an older server has kept none
+  Row prize = rank ? bandOf(server.table("arena_daily_rank_prize_info"), rank) : Row();
   if (!prize) return;
   int64_t days = before ? std::clamp<int64_t>((today - before) / kDay, 1, kMostDays) : 1;
   Drops gifts = wholeDrop(server.tables(), prize.integer("drops"));

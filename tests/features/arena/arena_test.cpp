@@ -217,6 +217,17 @@ TEST_F(ArenaTest, WhoFallsAfterTheDayBeganIsPaidForTheRankThatHeHad) {
   });
 }
 
+// The server was an older one when the day began.
+TEST_F(ArenaTest, WhoseRankWasNotKeptIsPaidForThatOfNow) {
+  enter("mid");
+  change([&](server::Player& player) {
+    player.state<proto::ArenaMemory>().Clear();
+    int before = player.state<proto::MailsRes>().mails_size();
+    server_->visits(player);
+    EXPECT_EQ(player.state<proto::MailsRes>().mails_size(), before + 1);
+  });
+}
+
 TEST_F(ArenaTest, WhoAttacksCannotLeaveBeforeHeHasHeard) {
   enter("mid");
   step("tap arena_attack_1");
