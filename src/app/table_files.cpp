@@ -1,5 +1,6 @@
 #include "app/table_files.h"
 
+#include <algorithm>
 #include <map>
 #include <sstream>
 
@@ -22,7 +23,9 @@ std::string tablesFolder() {
   return (g_config.IS_APP_PACK ? files.cacheFolder() : files.writableFolder()) + "tables/";
 }
 
-constexpr char kFolder[] = "data/split/", kList[] = "made";
+constexpr char kFolder[] = "data/split/";
+// Patches may bring the package's list, which tells of other tables than theirs. So their own has another name.
+constexpr char kPackageList[] = "made", kPatchesList[] = "unpacked";
 
 // By table: the digest of its file, as the pack or listTables has written it down.
 using Digests = std::map<std::string, std::string>;
@@ -43,7 +46,8 @@ Tables copyTables(const std::string& folder) {
     std::string source = files.find(kFolder + table + ".db"), target = folder + table + ".db";
     std::string home = source.substr(0, source.rfind('/') + 1);
     auto [made, isNew] = folders.try_emplace(home);
-    if (isNew) made->second = readDigests(home + kList);
+    const bool isPatched = home.starts_with(files.writableFolder());
+    if (isNew) made->second = readDigests(home + (isPatched ? kPatchesList : kPackageList));
     auto copy = files.read(target);
     if (copy && md5(*copy) == made->second[table]) continue;
     auto bytes = files.read(source);
@@ -52,7 +56,7 @@ Tables copyTables(const std::string& folder) {
       return Tables::Damaged;
     }
     const std::string& digest = made->second[table];
-    if (home.starts_with(files.writableFolder()) && !digest.empty() && md5(*bytes) != digest) {
+    if (isPatched && !digest.empty() && md5(*bytes) != digest) {
       trace("the patches' table %s is damaged", table.c_str());
       return Tables::Damaged;
     }
@@ -65,11 +69,14 @@ Tables copyTables(const std::string& folder) {
 
 }  // namespace
 
-void listTables(const std::string& patches) {
+void listTables(const std::string& patches, const std::vector<std::string>& unpacked) {
   std::string home = patches + kFolder, list;
+  Digests digests = readDigests(home + kPatchesList);
   for (std::string table : kTableNames)
-    if (auto bytes = engine().files().read(home + table + ".db")) list += table + " " + md5(*bytes) + "\n";
-  if (!list.empty()) engine().files().write(home + kList, list);
+    if (std::ranges::find(unpacked, kFolder + table + ".db") != unpacked.end())
+      digests[table] = md5(engine().files().read(home + table + ".db").value_or(""));
+  for (auto& [table, digest] : digests) list += table + " " + digest + "\n";
+  if (!list.empty()) engine().files().write(home + kPatchesList, list);
 }
 
 void openTables(std::function<void(Tables)> done) {

@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 #include <string>
+#include <vector>
 
 namespace zaro {
 
@@ -10,9 +11,9 @@ namespace zaro {
 enum class Tables { Open, Damaged, NoRoom };
 void openTables(std::function<void(Tables)> done);
 
-// Writes down what the tables of a folder of unpacked patches are like: the patches' own list may be that of others,
-// and one that is damaged later must not replace its good copy. For another thread.
-void listTables(const std::string& patches);
+// Writes down what the tables are like that an archive has just brought into the folder of patches: one that is damaged
+// later must not replace its good copy. For another thread.
+void listTables(const std::string& patches, const std::vector<std::string>& unpacked);
 
 // Digests of the tables that client and server must have alike, joined by "|". Another thread works them out: it takes
 // longer than a few frames.

@@ -198,8 +198,8 @@ void Updater::onDownloaded(const std::string& error) {
   *job = {engine().files().cacheFolder() + missing_.front().sha256 + ".zip", folder(), missing_.front().sha256};
   auto work = [job, &files = engine().files()] {
     if (sha256OfFile(job->archive) != job->sha256) job->result = Failure::Damaged;
-    else if (!files.unzip(job->archive, job->folder)) job->result = Failure::Storage;
-    else listTables(job->folder);
+    else if (auto unpacked = files.unzip(job->archive, job->folder)) listTables(job->folder, *unpacked);
+    else job->result = Failure::Storage;
     if (job->result != Failure::None) files.remove(job->archive);
   };
   engine().background(work, [this, job, alive = std::weak_ptr(alive_)] {

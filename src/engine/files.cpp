@@ -191,12 +191,13 @@ std::vector<std::string> Files::list(const std::string& folder) const {
   return files;
 }
 
-bool Files::unzip(const std::string& archive, const std::string& folder, std::function<void(int, int)> progress) const {
+std::optional<std::vector<std::string>> Files::unzip(const std::string& archive, const std::string& folder,
+                                                     std::function<void(int, int)> progress) const {
   int code = 0;
   zip_t* zip = zip_open(archive.c_str(), ZIP_RDONLY | ZIP_CHECKCONS, &code);
   if (!zip) {
     logError("not a whole archive: %s", archive.c_str());
-    return false;
+    return {};
   }
   int count = int(zip_get_num_entries(zip, 0));
   bool good = true;
@@ -229,7 +230,8 @@ bool Files::unzip(const std::string& archive, const std::string& folder, std::fu
   }
   zip_discard(zip);
   std::set<std::string> folders;
-  for (auto& name : good ? list(fresh) : std::vector<std::string>()) {
+  std::vector<std::string> unpacked = good ? list(fresh) : std::vector<std::string>();
+  for (auto& name : unpacked) {
     std::string place = fs::path(target + name).parent_path();
     fs::create_directories(place, error);
     good = good && reachesDisk(fresh + name);
@@ -239,8 +241,9 @@ bool Files::unzip(const std::string& archive, const std::string& folder, std::fu
   }
   for (auto& place : folders) reachesDisk(place);
   fs::remove_all(fresh, error);
-  if (!good) logError("archive not unpacked: %s", archive.c_str());
-  return good;
+  if (good) return unpacked;
+  logError("archive not unpacked: %s", archive.c_str());
+  return {};
 }
 
 bool isPlainFileName(std::string_view name) {

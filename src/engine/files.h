@@ -46,9 +46,10 @@ class Files {
   // Every file below a folder, by its path relative to it, in order.
   std::vector<std::string> list(const std::string& folder) const;
 
-  // Unpacks an archive. A damaged one, or one that names a path outside the folder, is refused as a whole.
-  bool unzip(const std::string& archive, const std::string& folder,
-             std::function<void(int done, int all)> progress = {}) const;
+  // Unpacks an archive and tells which files it held. A damaged one, or one that names a path outside the folder, is
+  // refused as a whole.
+  std::optional<std::vector<std::string>> unzip(const std::string& archive, const std::string& folder,
+                                                std::function<void(int done, int all)> progress = {}) const;
 
  private:
   std::string writable_, cache_;

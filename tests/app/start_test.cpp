@@ -286,11 +286,17 @@ TEST_F(StartTest, TheNewestPatchsTablesAreTakenAndDamagedOnesFetchedAnew) {
   start();
   step("wait btn_account");
   EXPECT_TRUE(engine_->files().read(copy) == second) << "the good copy stays";
+  publish("1.8.17.4", "出发");
+  start();
+  step("wait 1.8.17.4");
+  step("tap btn_ok");
+  step("wait btn_account");
+  EXPECT_TRUE(engine_->files().read(copy) == second) << "also when a patch of something else arrives";
   std::filesystem::remove(copy);
   start();
   step("wait " + getTxt("c00314"));
   step("tap btn_ok");
-  step("wait 1.8.16.4");
+  step("wait 1.8.17.4");
   step("tap btn_ok");
   step("wait btn_account");
   EXPECT_TRUE(engine_->files().read(copy) == second);
