@@ -42,6 +42,8 @@ constexpr const char* kLeftAlone[] = {"btn_denglu", "btn_zhuxiao", "setting_1010
 // come.
 constexpr const char* kOpenElsewhere[] = {"RoleUI", "AngelMainUI", "sociatyBattle.DemonBoss",
                                           "guildBattle.GuildDemonBoss"};
+constexpr char kRanking[] = "TopView";   // its numbers are those of when it was opened, whoever has trained since
+constexpr char kTower[] = "AngelTryUI";  // whoever has passed floors there climbs them for up to seven seconds
 constexpr const char* kAccounts[] = {"mid", "max", "new"};
 constexpr const char* kWords[] = {"守夜人", "7", "mid", "<font>'%s",
                                   "一二三四五六七八九十一二三四五六七八九十一二三四五六"};
@@ -409,8 +411,8 @@ void Wanderer::compare() {
 
 using Lines = std::vector<std::string>;
 
-// What a screen says, in alphabetical order: cards may lie in another one. Clocks run, and are left out; so are the
-// dots that show that something goes on.
+// What a screen says, in alphabetical order: cards may lie in another one. Clocks run, and are left out, like who is in
+// the game before a clock tells how long ago he was; so are the dots that show that something goes on.
 static Lines linesOf(const Node& node) {
   Lines lines;
   auto walk = [&](auto& self, const Node& node) -> void {
@@ -418,7 +420,8 @@ static Lines linesOf(const Node& node) {
     std::string text = node.shownText();
     text.erase(text.find_last_not_of('.') + 1);
     auto holds = [&](const char* word) { return text.find(word) != std::string::npos; };
-    if (!text.empty() && !holds(":") && !holds("分钟") && !holds("小时") && !holds("天")) lines.push_back(text);
+    if (!text.empty() && !holds(":") && !holds("分钟") && !holds("小时") && !holds("天") && !holds("在线"))
+      lines.push_back(text);
     for (auto& child : node.children()) self(self, *child);
   };
   walk(walk, node);
@@ -465,6 +468,10 @@ Lines Wanderer::read(int looks, bool any) {
         g_RPGGame->uiAry().size() != 1 || std::ranges::any_of(front, [](auto& node) { return node->isShown(); }))
       return {};
     Lines seen = linesOf(*screen);
+    if (screen_ == kRanking) {
+      std::ranges::transform(seen, seen.begin(), wordsOf);
+      std::ranges::sort(seen);
+    }
     lines = !i ? seen : any ? inEither(lines, seen) : inBoth(lines, seen);
   }
   return lines;
@@ -481,6 +488,7 @@ Lines Wanderer::readAnew(int looks) {
 // on it, only one that still has the same words can be compared: he may have gone to another page.
 void Wanderer::compareScreen(bool isUntouched, bool isRestarted) {
   int looks = isUntouched ? 4 : 1;
+  if (screen_ == kTower) game_.driver->run(8);
   Lines before = read(looks, false);
   if (before.empty()) return;
   if (isRestarted) begin();
