@@ -21,6 +21,16 @@ const char* rateText(const std::string& rate) {
   return names.at(rate);
 }
 
+// Who can wear a piece: only a hero of the very quality that it is made for, as his name tells it.
+std::string wearerText(int quality, int level) {
+  constexpr const char* grades[] = {"", "绿色", "蓝色", "紫色"};
+  std::string reached = std::to_string(level) + "级";
+  if (quality == kQualities[0]) return "英雄" + reached + "可用";
+  std::string step = grades[quality / 10 - 1];
+  if (quality % 10) step += "+" + std::to_string(quality % 10);
+  return "英雄进阶到" + step + "、达到" + reached + "后可用";
+}
+
 void addEquipment(const World& world, TableRows& tables, const Row& kind, int step) {
   const Row& series = world.steps[size_t(step)];
   int number = int(kind.integer("kind")), quality = kQualities[step], grade = quality / 10;
@@ -54,7 +64,7 @@ void addEquipment(const World& world, TableRows& tables, const Row& kind, int st
                {"agility", bonus("agility", 1.1, kHeroAgility * 0.4)},
                {rate, std::round(level * 3.6) / 10 + 1},
                {"description0", std::string(rateText(rate)) + "出众的" + kind.text("name")},
-               {"description1", series.text("series") + "系列装备，英雄" + std::to_string(level) + "级可用"}};
+               {"description1", series.text("series") + "系列装备，" + wearerText(quality, level)}};
   tables.add("item_info", std::move(row));
   if (quality < 20) return;
 

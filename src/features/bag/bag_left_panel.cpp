@@ -139,11 +139,12 @@ void BagLeftPanel::updatePanelData(const ClientStock& stock) {
 }
 
 void BagLeftPanel::addText(const Row& item) {
-  constexpr Size box{kSize.width - 44, 250};
+  const float low = item.integer("expire_time") > 0 ? 136 : 104;  // below it stands how long the item lasts
+  const Size box{kSize.width - 44, 386 - low};
   auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, box, {0, 0});
-  ground->setPosition(22, 136);
+  ground->setPosition(22, low);
   content_->addChild(ground);
-  auto text = make<MMScrollPanel>(36.f, 146.f, box.width - 28, box.height - 20);
+  auto text = make<MMScrollPanel>(36.f, low + 10, box.width - 28, box.height - 20);
   content_->addChild(text);
   addItemText(*text, item, "description1");
 }
