@@ -68,7 +68,7 @@ void ChallengeRoleDetailInfo::buildLineUp() {
   add_txt(26, getTxt("f_defendName"), middle, 366, ground.get(), {.color = C3_GOLD});
   add_txt(24, getTxt("f_rang") + (player_.rank > 0 ? toText(int64_t(player_.rank)) : getTxt("all11004")), 36, 326,
           ground.get(), {.anchor = {0, 0.5f}});
-  power_ = add_txt(24, getTxt("f_fightValue") + "0", ground->width() - 36, 326, ground.get(), {.anchor = {1, 0.5f}});
+  power_ = add_txt(24, "", ground->width() - 36, 326, ground.get(), {.anchor = {1, 0.5f}});
   lineUp_ = make<MMLineUpCell>(true);
   lineUp_->setScale(1.45f);
   lineUp_->enlargeAngel(1.25f);
