@@ -109,6 +109,13 @@ EquipState ClientHero::checkEquipItemState(int slot, const Row& qualityRow) cons
   return EquipState::None;
 }
 
+bool ClientHero::canDress(int slots) const {
+  Row row = getQualityRow();
+  for (int slot = 1; slot <= slots; ++slot)
+    if (checkEquipItemState(slot, row) == EquipState::InBag) return true;
+  return false;
+}
+
 bool ClientHero::checkIsHadTake() const {
   if (level <= 1 && g_roleData->player.level > 20) return false;  // a hero that the player leaves aside
   Row row = getQualityRow();

@@ -69,6 +69,7 @@ class ClientHero : public RefCounted {
   bool checkIsCouldUpStar() const;
   bool checkIsCouldProgress() const;                                           // each slot is filled
   EquipState checkEquipItemState(int slot, const Row& qualityRow = {}) const;  // slots 1 to 6
+  bool canDress(int slots = 6) const;  // something in the bag fits one of the first so many, now
 };
 
 }  // namespace zaro

@@ -128,6 +128,18 @@ TEST_F(GuidedTest, FeaturesThatOpenTogetherAreShownOneAfterTheOther) {
   EXPECT_EQ(g_roleData->player.guide_id, 999999);
 }
 
+TEST_F(GuidedTest, TheLessonAboutDressingWaitsForAHeroWhoCan) {
+  ClientHero& hero = *g_roleData->heroes.front();
+  g_roleData->inventory.clear();
+  g_guide->onStageWon(10030);
+  play(3);
+  EXPECT_FALSE(shows("GuideHand"));
+  hero.items[0] = 0;
+  g_roleData->updateItemNum(int(hero.getQualityRow().integer("item0")), 1);
+  play(2);
+  EXPECT_TRUE(g_guide->isAt(10430));
+}
+
 TEST_F(GuidedTest, WhatThePlayerOpensOnTheWayToTheCityIsReadFirst) {
   step("tap mainBtnRenWu");
   play(1);

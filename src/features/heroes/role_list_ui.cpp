@@ -203,8 +203,7 @@ int RoleListUI::whoToDress(int places) const {
   for (int i = 0; i < int(ownAry.size()); ++i) {
     ClientHero* own = g_roleData->getHeroByEntry(ownAry[size_t(i)]);
     if (!own) continue;
-    for (int place = 1; place <= places; ++place)
-      if (own->checkEquipItemState(place) == EquipState::InBag) return i;
+    if (own->canDress(places)) return i;
     if (first < 0) first = i;
   }
   return std::max(first, 0);

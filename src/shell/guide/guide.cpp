@@ -60,6 +60,7 @@ static int64_t countOf(const std::string& kind) {
                                  [](auto* stage) { return stage->star == 3 && !g_levelManager->isThumb(*stage); });
   if (kind == "locked")
     return std::ranges::any_of(stages, [](auto* stage) { return g_levelManager->levelLocked(*stage); });
+  if (kind == "dress") return std::ranges::count_if(g_roleData->heroes, [](auto& hero) { return hero->canDress(); });
   int64_t worn = 0, level = 0;
   for (auto& hero : g_roleData->heroes) {
     worn += std::ranges::count_if(hero->items, [](int item) { return item > 0; });
