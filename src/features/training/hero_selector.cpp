@@ -123,7 +123,7 @@ void HeroSelector::onTab(int kind) {
     auto learns = [&](int entry) { return !LevelHelp(UnitKind(kind), entry).isFull(unit(entry).level); };
     auto first = std::ranges::find_if(entries, learns);
     auto* cell = list->cell<UnitCell>(int(first - entries.begin()));
-    if (!cell) return;
+    if (!cell || !list->isVisible()) return;  // the player has turned to the other one meanwhile
     for (int step : kPickSteps) setCheckButton(step, &cell->button(), UI_Train);
     for (int step : kPickSteps) g_newGuideManager->check(step);
   });
