@@ -135,7 +135,7 @@ void DeveloperPanel::onLayerLoad() {
   if (!page) return;
   page->addChild(table_);
   list_ = table_->createCCBTableView({page->width(), page->height() - 12});
-  page->setTouchHandler([](TouchPhase, Vec2) { return true; });  // the game below gets no taps
+  page->setTouchHandler(keepTouch);  // the game below gets no taps
 
   for (const char* button : {"SceneMonitor", "btnTex", "btnObj", "btnLog", "btnUI"})
     registerMenuHandler(button, [this, button] { showPage(button); });

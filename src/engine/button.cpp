@@ -97,8 +97,9 @@ void Button::setPressed(bool pressed) {
 
 bool Button::handleTouch(TouchPhase phase, Vec2 world) {
   Ref<Button> alive(this);
-  if (!enabled_ || locked_) return phase == TouchPhase::Began;  // still keeps the touch from what lies below
-  bool inside = isShown() && touchHits(world);                  // another finger may have hidden it
+  if (!enabled_) return keepTouch(phase, world);
+  if (locked_) return true;                     // what was asked for is on its way
+  bool inside = isShown() && touchHits(world);  // another finger may have hidden it
   if (phase == TouchPhase::Ended && !inside) phase = TouchPhase::Cancelled;
   if (phase == TouchPhase::Began) setPressed(true);
   if (phase == TouchPhase::Moved && !inside) setPressed(false);
@@ -106,7 +107,7 @@ bool Button::handleTouch(TouchPhase phase, Vec2 world) {
   if (phase != TouchPhase::Began && phase != TouchPhase::Moved) setPressed(false);
   if (auto touch = touch_) touch(phase, world);
   if (clicks) click();
-  return true;
+  return phase == TouchPhase::Began || phase == TouchPhase::Lost || (clicks && click_);
 }
 
 // What a button means since its last click hasn't been read yet: a second tap isn't for that.

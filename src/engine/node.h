@@ -22,8 +22,11 @@ class Renderer;
 enum class TouchPhase { Began, Moved, Ended, Cancelled, Lost };
 
 // Gets a phase and the point in world coordinates. The answer to Began decides whether the touch is claimed; only
-// then do the further phases come, and one of the last three is the end.
+// then do the further phases come, and one of the last three is the end. The answer to Ended tells whether a tap did
+// anything, that to Lost whether it was meant to.
 using TouchHandler = std::function<bool(TouchPhase phase, Vec2 world)>;
+// For a ground: what lies below gets no touch, and a tap does nothing.
+inline bool keepTouch(TouchPhase phase, Vec2) { return phase == TouchPhase::Began; }
 
 // What a node hands on to its children when it is drawn.
 struct DrawState {

@@ -131,7 +131,7 @@ bool ScrollView::handleTouch(TouchPhase phase, Vec2 world) {
     }
     default: dragging_ = false; break;
   }
-  return true;
+  return phase == TouchPhase::Began;
 }
 
 void ScrollView::update(float seconds) {
@@ -148,7 +148,12 @@ void ScrollView::update(float seconds) {
   }
   position = position + speed_ * seconds;
   speed_ = speed_ * std::pow(0.05f, seconds);
-  if (!bounce_) position = within(position);
+  if (!bounce_) {
+    Vec2 end = within(position);
+    if (end.x != position.x) speed_.x = 0;
+    if (end.y != position.y) speed_.y = 0;
+    position = end;
+  }
   moveInner(position);
   if (speed_.length() < 8 && (within(position) - position).length() <= 0.5f) {
     moveInner(within(position));
@@ -239,7 +244,7 @@ bool PageView::handleTouch(TouchPhase phase, Vec2 world) {
     turnTo(current_ + (moved < -width() / 6 ? 1 : moved > width() / 6 ? -1 : 0));
     isFlung_ = true;
   }
-  return true;
+  return false;
 }
 
 void PageView::visit(Renderer& renderer, const DrawState& parent) {

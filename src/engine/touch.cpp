@@ -89,12 +89,20 @@ void TouchDispatcher::setQuick(Node& node) {
   if (node.touch_) node.touch_->quick = true;
 }
 
+void TouchDispatcher::setWayBack(Node& node) {
+  if (node.touch_) node.touch_->back = true;
+}
+
 void TouchDispatcher::setGround(Node& node) {
   if (node.touch_) node.touch_->ground = true;
 }
 
 void TouchDispatcher::setCovering(Node& node, bool covers) {
-  if (node.touch_) node.touch_->covers = covers;
+  if (node.touch_) node.touch_->covers = node.touch_->hides = covers;
+}
+
+void TouchDispatcher::setClear(Node& node) {
+  if (node.touch_) node.touch_->hides = false;
 }
 
 bool TouchDispatcher::contains(const Nodes& nodes, const Node* node) {
@@ -117,13 +125,6 @@ bool TouchDispatcher::send(Node* node, TouchPhase phase, Vec2 point) {
   Ref<Node> alive(node);
   TouchHandler handler = node->touch_->handler;  // the call may replace it
   return handler(phase, point);
-}
-
-void TouchDispatcher::forget(const Node& node) {
-  auto same = [&](auto& clicked) { return clicked.get() == &node; };
-  std::erase_if(lastTap_.clicked, same);
-  for (auto& [id, finger] : fingers_) std::erase_if(finger.clicked, same);
-  if (same(unread_.node)) unread_.node = nullptr;
 }
 
 void TouchDispatcher::letGo(Node* node) {
@@ -150,8 +151,8 @@ bool TouchDispatcher::catchGlide(int id, Node* touched, Vec2 point) {
     Finger& finger = fingers_[id];
     finger.isTap = false;
     finger.targets = {Weak<Node>(node)};
-    lastTap_ = {{}, point, engine().clock().millis() + kStopped};
-    around_.clear();
+    int64_t now = engine().clock().millis();
+    lastTap_ = {look(point, now + kStopped), point, now + kHaste};
     return send(node, TouchPhase::Began, point);
   }
   return false;
@@ -159,15 +160,15 @@ bool TouchDispatcher::catchGlide(int id, Node* touched, Vec2 point) {
 
 void TouchDispatcher::begin(int id, Vec2 point) {
   int64_t now = engine().clock().millis();
-  isHasty_ = now < lastTap_.until && (point - lastTap_.place).length() < kSamePlace;
-  if (!isHasty_) unread_ = {{}, now}, lookAround(point);
-  fingers_[id] = {.start = point, .now = point, .clicked = lastTap_.clicked, .isHasty = isHasty_};
+  bool tapsOn = now < lastTap_.until && (point - lastTap_.place).length() < kSamePlace;
+  fingers_[id] = {.start = point, .now = point, .seen = tapsOn ? lastTap_.seen : look(point, now), .tapsOn = tapsOn};
   auto found = candidates(point);
   if (!found.empty() && catchGlide(id, found.front().node.get(), point)) return;
   for (Candidate& candidate : found) {
     Node* node = candidate.node.get();
     if (!node->isRunning() || !node->isTouchEnabled()) continue;  // an earlier one may have removed it
     bool swallow = node->touch_->swallow;
+    see(fingers_[id].seen, *node, tapsOn ? now + kRead : now);
     if (!node->touch_->several) liftOthers(node);
     bool wanted = send(node, TouchPhase::Began, point);
     auto finger = fingers_.find(id);
@@ -235,26 +236,47 @@ void TouchDispatcher::handle(int id, TouchPhase phase, Vec2 point) {
   for (auto& target : lifted.targets) send(target.get(), phase, point);
 }
 
-void TouchDispatcher::lookAround(Vec2 point) {
+// What the player sees there, and close by: who has just missed it hits it at once.
+TouchDispatcher::Sight TouchDispatcher::look(Vec2 point, int64_t readAt) {
   constexpr float kStep = kSamePlace * 0.7f;
-  around_.clear();
-  for (float x : {-kStep, 0.f, kStep})
-    for (float y : {-kStep, 0.f, kStep})
-      if (Node* node = nodeAt(point + Vec2{x, y}); node && !node->touchHits(point))
-        around_.push_back({Weak<Node>(node), node->worldRect().center()});
+  Sight seen;
+  for (float x : {0.f, -kStep, kStep})
+    for (float y : {0.f, -kStep, kStep})
+      for (auto& [node, priority] : candidates(point + Vec2{x, y})) {
+        if (bool isBeside = x || y; !isBeside || !node->touchHits(point)) see(seen, *node, readAt, isBeside);
+        if (node->touch_->swallow && node->touch_->hides) break;
+      }
+  return seen;
 }
 
-bool TouchDispatcher::wasThere(const Node& node) const {
-  return std::any_of(around_.begin(), around_.end(), [&](auto& seen) {
-    return seen.node.get() == &node && (seen.place - node.worldRect().center()).length() < kStill;
-  });
+// What is known, and lies where it lay or still under the finger, needn't be read again.
+void TouchDispatcher::see(Sight& seen, Node& node, int64_t readAt, bool isBeside) {
+  Seen now{Weak<Node>(&node), node.worldRect().center(), readAt, isBeside, node.touch_->back};
+  Seen* known = find(seen, node);
+  if (!known) seen.push_back(now);
+  else if (known->isBeside && (known->place - now.place).length() >= kStill) *known = now;
 }
 
-bool TouchDispatcher::isKnown(Node& node, const Finger& finger) {
-  if (!finger.isHasty || node.touch_->quick || contains(finger.clicked, &node) || wasThere(node)) return true;
-  int64_t now = engine().clock().millis();
-  if (!contains(finger.targets, unread_.node.get())) unread_ = {Weak<Node>(&node), now};
-  return now - unread_.since >= kRead;  // who goes on tapping for so long wants it
+TouchDispatcher::Seen* TouchDispatcher::find(Sight& seen, const Node& node) {
+  auto found = std::find_if(seen.begin(), seen.end(),
+                            [&](auto& it) { return it.node.get() == &node || (it.leadsBack && node.touch_->back); });
+  return found == seen.end() ? nullptr : &*found;
+}
+
+bool TouchDispatcher::isRead(const Node& node) {
+  return std::any_of(fingers_.begin(), fingers_.end(), [&](auto& it) { return isRead(node, it.second); });
+}
+
+bool TouchDispatcher::isRead(const Node& node, Finger& finger) {
+  Seen* known = find(finger.seen, node);
+  return node.touch_->quick || (known && known->readAt <= engine().clock().millis());
+}
+
+void TouchDispatcher::forget(const Node& node) {
+  int64_t readAt = engine().clock().millis() + kRead;
+  if (Seen* known = find(lastTap_.seen, node)) known->readAt = readAt;
+  for (auto& [id, finger] : fingers_)
+    if (Seen* known = find(finger.seen, node)) known->readAt = readAt;
 }
 
 // Something has come to lie over it since the finger came down. `found` is what lies there now.
@@ -264,21 +286,26 @@ bool TouchDispatcher::isCovered(const Node& target, const Finger& finger, const 
     if (node.get() == &target) return covered;
     covered = covered || (node->touch_->swallow && node->touch_->covers && !contains(finger.passed, node.get()));
   }
-  return false;  // it has moved away, and says itself whether the finger is still on it
+  return target.touchHits(finger.start);  // else it has moved away, and says itself whether the finger is still on it
 }
 
-void TouchDispatcher::lift(const Finger& finger) {
+void TouchDispatcher::lift(Finger finger) {
   auto found = finger.isTap ? candidates(finger.start) : std::vector<Candidate>();
   std::vector<std::pair<Weak<Node>, TouchPhase>> ends;
   for (auto& target : finger.targets) {
     Node* node = target.get();
     bool counts =
-        !finger.isTap || (node && node->isShown() && isKnown(*node, finger) && !isCovered(*node, finger, found));
+        !finger.isTap || (node && node->isShown() && isRead(*node, finger) && !isCovered(*node, finger, found));
     ends.emplace_back(target, counts ? TouchPhase::Ended : TouchPhase::Lost);
   }
-  if (finger.isTap)
-    lastTap_ = {finger.isHasty ? finger.clicked : finger.targets, finger.now, engine().clock().millis() + kHaste};
-  for (auto& [target, phase] : ends) send(target.get(), phase, finger.now);
+  Tap before = lastTap_;
+  if (finger.isTap) lastTap_ = {finger.seen, finger.now, engine().clock().millis() + kHaste};
+  bool counts = !finger.isTap || finger.tapsOn;
+  for (auto& [target, phase] : ends) {
+    bool gone = !target || !target->isRunning();
+    counts = send(target.get(), phase, finger.now) || gone || counts;
+  }
+  if (!counts) lastTap_ = std::move(before);  // nothing can have come because of it
 }
 
 void TouchDispatcher::loseAll() {

@@ -25,11 +25,11 @@ class TouchDispatcher {
   // The front-most node that would get a touch here.
   Node* nodeAt(Vec2 point);
 
-  // Who taps twice means one thing: a touch that follows a tap at once, at its place, is hasty. It clicks only what
-  // that tap has clicked or just missed, so nothing that has come meanwhile is answered before it can have been read.
-  // Who acts as soon as a finger comes down asks here whether it is such a touch.
-  bool isHasty() const { return isHasty_; }
-  void forget(const Node& node);           // it says something else now, which no hasty tap is for
+  // A tap clicks what the player has read: all that he sees when he comes to tap somewhere. Who taps on means the same
+  // thing, so what comes to that place meanwhile, or says something else, counts as read only a second later.
+  // Who acts as soon as a finger comes down asks here whether it is meant for him.
+  bool isRead(const Node& node);
+  void forget(const Node& node);           // it says something else now
   void endHaste() { lastTap_.until = 0; }  // the player has looked meanwhile, as a script does that waits for something
 
   // Nobody but this node hears of its finger from now on, and no list takes it.
@@ -42,26 +42,36 @@ class TouchDispatcher {
   static void setSeveral(Node& node, bool several);
   static void setWatching(Node& node, bool watches);
   static void setQuick(Node& node);                  // "tap to go on": a tap in haste counts, too
+  static void setWayBack(Node& node);                // who taps on goes on back, also by the next one that comes there
   static void setGround(Node& node);                 // moved by fingers: a second one takes it, the first taps nothing
-  static void setCovering(Node& node, bool covers);  // off: a click that it comes to lie over still counts
+  static void setCovering(Node& node, bool covers);  // off: it hides nothing, and takes no click from below
+  static void setClear(Node& node);                  // it takes them, but what lies below can be read
   std::vector<Vec2> pointsOn(const Node& node) const;  // of the fingers that it follows
 
  private:
   using Nodes = std::vector<Weak<Node>>;
+  struct Seen {
+    Weak<Node> node;
+    Vec2 place;
+    int64_t readAt;
+    bool isBeside;  // not under the finger
+    bool leadsBack;
+  };
+  using Sight = std::vector<Seen>;
   struct Finger {
     Vec2 start, now;
+    Sight seen;  // where it taps
     Nodes targets;
-    Nodes passed;   // were asked and didn't want it
-    Nodes clicked;  // by the tap before
-    bool isHasty = false;
-    bool isTap = true;  // so far
+    Nodes passed;         // were asked and didn't want it
+    bool tapsOn = false;  // at the place of the tap before
+    bool isTap = true;    // so far
     bool held = false;
   };
   struct Candidate {
     Ref<Node> node;
     int priority;
   };
-  std::vector<Candidate> candidates(Vec2 point);
+  static std::vector<Candidate> candidates(Vec2 point);
   static void collect(Node* node, Vec2 point, std::vector<Candidate>& found);
   static bool contains(const Nodes& nodes, const Node* node);
   bool send(Node* node, TouchPhase phase, Vec2 point);
@@ -70,28 +80,21 @@ class TouchDispatcher {
   void offerDrag(Finger& finger, Vec2 point);
   void letGo(Node* node);
   void liftOthers(Node* node);
-  void lift(const Finger& finger);
-  void lookAround(Vec2 point);
-  bool wasThere(const Node& node) const;
-  bool isKnown(Node& node, const Finger& finger);
+  void lift(Finger finger);
+  Sight look(Vec2 point, int64_t readAt);
+  static void see(Sight& seen, Node& node, int64_t readAt, bool isBeside = false);
+  static Seen* find(Sight& seen, const Node& node);
+  static bool isRead(const Node& node, Finger& finger);
   static bool isCovered(const Node& target, const Finger& finger, const std::vector<Candidate>& found);
 
-  std::map<int, Finger> fingers_;
-  struct {
-    Nodes clicked;
+  struct Tap {
+    Sight seen;
     Vec2 place;
     int64_t until = 0;
-  } lastTap_;
-  struct Seen {
-    Weak<Node> node;
-    Vec2 place;
   };
-  std::vector<Seen> around_;  // what lay beside a tap, in sight, before that did anything
-  struct {
-    Weak<Node> node;
-    int64_t since = 0;
-  } unread_;  // what hasty taps have met, and since when
-  bool isHasty_ = false;
+
+  std::map<int, Finger> fingers_;
+  Tap lastTap_;
   int locks_ = 0;
 };
 

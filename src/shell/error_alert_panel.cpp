@@ -17,7 +17,7 @@ void ErrorAlertPanel::ctor(const std::string& text) {
   setName("ErrorAlertPanel");
   setPosition(g_gameManager->screenCenter());
   auto background = createScale9Sprite(g_load_ui + "UpdateNotice_bg.png", {60, 60, 60, 60}, {680, 580});
-  background->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  background->setTouchHandler(keepTouch);
   addChild(background);
   float top = background->height() / 2;
   addChild(createMMLabel(getTxt("c00107"), 32, {0, top - 36}, {.strokeColor = C3_BLACK, .color = C3_RED}));

@@ -17,7 +17,7 @@ void LoadingManager::ctor() {
   MMNode::ctor();
   setName("LoadingManager");
   auto background = fullPicture(g_load_ui + "gameLogin_Bigbg.png");
-  background->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  background->setTouchHandler(keepTouch);
   addChild(background);
 
   float middle = g_gameManager->hSceneWidth;

@@ -24,7 +24,7 @@ void RoleEquipGetSoulPanel::ctor(int soulStone, DesType from) {
   setAnchor(0.5f, 0.5f);
   setContentSize(kSize);
   auto ground = createScale9Sprite(g_load_ui + "bg/roleUIGetEquipBigBg.png", {40, 40, 40, 40}, kSize, {0, 0});
-  ground->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  ground->setTouchHandler(keepTouch);
   addChild(ground);
   if (!item_) return;
   auto icon = make<MMDropItem>(DropRecord{ITEM_TYPE, soulStone});

@@ -35,7 +35,7 @@ void AlertLayer::addPopUI(const Ref<BaseUI>& screen) {
   popui_ = screen;
   shade_ = make<ColorRect>(g_gameManager->winSize, C3_BLACK, 150.f);
   shade_->setPosition(g_gameManager->getLeftBottomPos());
-  shade_->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  shade_->setTouchHandler(keepTouch);
   addChild(shade_, LayerDepth::Shade);
   addChild(screen);
   screen->show();
@@ -82,7 +82,7 @@ void M_UILayer::showMask(bool show, std::optional<std::string> wanted) {
     auto dust = make<ParticleSystem>("assets/particles/dust.json");
     dust->setScale(1 / shade_->scaleX());
     shade_->addChild(dust);
-    shade_->setTouchHandler([](TouchPhase, Vec2) { return true; });
+    shade_->setTouchHandler(keepTouch);
     addChild(shade_, LayerDepth::Shade);
   }
 }

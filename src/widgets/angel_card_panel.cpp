@@ -50,7 +50,7 @@ void AngelTrainSkillPanel::ctor(int angelEntry, bool locked) {
   locked_ = locked;
   if (!g_roleData->angelManager.getAngelByID(angelEntry)) return;
   auto frame = createScale9Sprite(g_load_ui + "sweep_bg.png", {40, 40, 40, 40}, kSize, {0, 0});
-  frame->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  frame->setTouchHandler(keepTouch);
   addChild(frame);
   head_ = createTransparentButton(90, kSize.height - 108, 140, 152);  // with the words below
   head_->setName("angel_card_head");

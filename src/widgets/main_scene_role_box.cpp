@@ -31,7 +31,7 @@ void MainSceneRoleBox::ctor(FigureKind kind, const std::string& avtID, bool isMa
       playActionEffect(action);
       playUserAction(action);
     }
-    return true;
+    return phase == TouchPhase::Began;  // nothing comes of it
   });
 }
 

@@ -34,7 +34,7 @@ void GameMaskPanel::ctor(std::function<void()> tapped, const MaskStyle& style) {
   setTouchHandler([this](TouchPhase phase, Vec2) {
     auto tapped = tapped_;
     if (phase == TouchPhase::Ended && tapped) tapped();
-    return true;
+    return phase == TouchPhase::Began || tapped;
   });
 }
 

@@ -38,7 +38,7 @@ bool MMScrollPagePanel::onTouch(TouchPhase phase, Vec2 world) {
   } else {
     moveTo(page_ + (moved > kFling) - (moved < -kFling));
   }
-  return true;
+  return phase == TouchPhase::Began;
 }
 
 void MMScrollLayer::pushDisplayObj(const std::vector<Ref<Node>>& contents) {

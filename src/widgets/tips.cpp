@@ -26,7 +26,7 @@ void setPressTip(Node& node, std::function<Ref<Node>()> panel) {
     if (phase == TouchPhase::Moved) return true;
     if (phase != TouchPhase::Began) g_tipsManager->hideTip();
     else if (Ref<Node> tip = panel()) g_tipsManager->showTipAt(tip, at->worldRect(), at);
-    return true;
+    return phase == TouchPhase::Began;
   };
   if (auto* button = dynamic_cast<Button*>(&node)) return button->onTouch(follow);
   node.setTouchHandler(follow);

@@ -135,6 +135,19 @@ TEST_F(TouchTest, ASecondTapClicksOnlyWhatTheFirstHasClicked) {
   }
 }
 
+TEST_F(TouchTest, QuickTapsGoOnBackAndNoFurther) {
+  int back = 0, after = 0;
+  button(top(), 200, 200, &after);  // lies below the ways back
+  for (int i = 0; i < 3; ++i) {
+    auto arrow = button(top(), 200, 200, &back);
+    arrow->onClick([&back, arrow = arrow.get()] { ++back, arrow->removeFromParent(); });
+    TouchDispatcher::setWayBack(*arrow);
+  }
+  for (int i = 0; i < 5; ++i, play(0.2f)) tap(200, 200);
+  EXPECT_EQ(back, 3);
+  EXPECT_EQ(after, 0);
+}
+
 TEST_F(TouchTest, WhoHasMissedAButtonHitsItAtOnce) {
   struct Case {
     const char* what;
@@ -165,6 +178,80 @@ TEST_F(TouchTest, WhoHasMissedAButtonHitsItAtOnce) {
     tap(240, 200);
     EXPECT_EQ(clicks, it.clicks);
   }
+}
+
+TEST_F(TouchTest, WhatHidesNothingLeavesKnownWhatLiesBelow) {
+  int below = 0, after = 0;
+  button(top(), 200, 200, &below);
+  auto waiting = make<Node>();
+  waiting->setContentSize({400, 400});
+  waiting->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  TouchDispatcher::setCovering(*waiting, false);
+  top().addChild(waiting);
+  tap(200, 200);
+  waiting->setVisible(false);
+  play(0.2f);
+  tap(200, 200);
+  EXPECT_EQ(below, 1);
+  button(top(), 200, 200, &after);  // an answer has brought it
+  play(0.2f);
+  tap(200, 200);
+  EXPECT_EQ(after, 0);
+}
+
+TEST_F(TouchTest, WhoTapsTooEarlyHitsWhatArrives) {
+  auto ground = make<Node>(), answers = make<Node>();
+  ground->setTouchHandler(keepTouch);
+  answers->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  int clicks = 0;
+  auto off = button(top(), 0, 0, &clicks);
+  off->setEnabled(false);
+  struct Case {
+    const char* what;
+    Ref<Node> below;  // there the first tap falls
+    int clicks;
+    bool slidesUnder = false;  // the finger, while it is down
+  };
+  for (const Case& it : {Case{"a ground", ground, 1}, Case{"a window grows", ground, 1, true},
+                         Case{"a button that is off", off, 1}, Case{"a tip that goes", answers, 0}}) {
+    SCOPED_TRACE(it.what);
+    play(1);
+    top().removeAllChildren();
+    clicks = 0;
+    it.below->setContentSize({400, 400});
+    top().addChild(it.below);
+    touch(TouchPhase::Began, 200, 200);
+    if (it.slidesUnder) button(top(), 200, 200, &clicks);
+    touch(TouchPhase::Ended, 200, 200);
+    if (!it.slidesUnder) button(top(), 200, 200, &clicks);
+    play(0.2f);
+    tap(200, 200);
+    EXPECT_EQ(clicks, it.clicks);
+  }
+}
+
+TEST_F(TouchTest, WhoMissesAButtonOnItsWayHitsItWhereItStops) {
+  int clicks = 0;
+  auto node = button(top(), 200, 200, &clicks);
+  touch(TouchPhase::Began, 240, 200);
+  node->setX(100);
+  touch(TouchPhase::Ended, 240, 200);
+  EXPECT_EQ(clicks, 0);
+  node->setX(240);
+  play(0.2f);
+  tap(240, 200);
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(TouchTest, AButtonThatSlidesUnderAFingerStaysKnown) {
+  int clicks = 0;
+  auto node = button(top(), 200, 200, &clicks);
+  node->setCoolTime(0);
+  for (int i = 0; i < 3; ++i, play(0.2f)) {
+    tap(200, 200);
+    node->setX(node->x() - 20);  // its window makes room for something
+  }
+  EXPECT_EQ(clicks, 3);
 }
 
 TEST_F(TouchTest, WhatComesAgainMustBeReadAgain) {
@@ -252,6 +339,18 @@ TEST_F(TouchTest, AButtonThatAWindowHasCoveredMeanwhileIsNotClicked) {
   }
 }
 
+TEST_F(TouchTest, WhoMeantTheButtonBelowAnswersNoWindowThatCameOverIt) {
+  int below = 0, answers = 0;
+  button(top(), 200, 200, &below);
+  touch(TouchPhase::Began, 200, 200);
+  button(top(), 200, 200, &answers);
+  touch(TouchPhase::Ended, 200, 200);
+  play(0.2f);
+  tap(200, 200);
+  EXPECT_EQ(below, 0);
+  EXPECT_EQ(answers, 0);
+}
+
 TEST_F(TouchTest, AFingerThatSlipsOntoASmallerButtonStillClicksItsRow) {
   int row = 0, small = 0;
   button(top(), 200, 200, &row)->setContentSize({300, 100});
@@ -261,6 +360,21 @@ TEST_F(TouchTest, AFingerThatSlipsOntoASmallerButtonStillClicksItsRow) {
   touch(TouchPhase::Ended, 285, 200);
   EXPECT_EQ(row, 1);
   EXPECT_EQ(small, 0);
+}
+
+TEST_F(TouchTest, WhatHasBegunToCloseUnderAFingerIsNotClicked) {
+  struct Window : Node {
+    bool passesTouch(Vec2) const override { return !closes; }
+    bool closes = false;
+  };
+  int clicks = 0;
+  auto window = make<Window>();
+  top().addChild(window);
+  button(*window, 200, 200, &clicks);
+  touch(TouchPhase::Began, 200, 200);
+  window->closes = true;
+  touch(TouchPhase::Ended, 200, 200);
+  EXPECT_EQ(clicks, 0);
 }
 
 TEST_F(TouchTest, WhatIsScaledToNothingTakesNoTouch) {
@@ -365,6 +479,18 @@ TEST_F(TouchTest, TwoQuickTapsOnAGlidingListTakeNothingEither) {
     play(pause);
   }
   EXPECT_EQ(clicks, 0);
+  tap(150, 150);
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(TouchTest, ASwipeThatMovesNothingTakesNoTap) {
+  int clicks = 0;
+  auto scroll = make<ScrollView>(Size{300, 300});
+  scroll->setBounceEnabled(false);
+  top().addChild(scroll);
+  button(scroll->inner(), 150, 150, &clicks)->setContentSize({300, 300});
+  fling();
+  play(0.1f);
   tap(150, 150);
   EXPECT_EQ(clicks, 1);
 }

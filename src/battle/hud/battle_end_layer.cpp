@@ -46,7 +46,7 @@ void BattleEndLayer::ctor(BattleResultShow show) {
   middle_ = g_gameManager->hSceneWidth;
   setContentSize({g_gameManager->sceneWidth, g_gameManager->sceneHeight});
   auto cover = make<ColorRect>(g_gameManager->winSize, Color{8, 14, 38}, 178.f);
-  cover->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  cover->setTouchHandler(keepTouch);
   add(cover, g_gameManager->getLeftBottomPos(), -10);
   cover->setOpacity(0);
   cover->runAction(act::fadeTo(0.3f, 178));

@@ -100,7 +100,7 @@ void BagLeftPanel::ctor(Node& screen) {
   screen_ = &screen;
   setContentSize(kSize);
   auto ground = createScale9Sprite(g_load_ui + "bg/group_bg.png", {60, 60, 60, 60}, kSize, {0, 0});
-  ground->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  ground->setTouchHandler(keepTouch);
   addChild(ground);
 }
 

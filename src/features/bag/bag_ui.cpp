@@ -54,7 +54,7 @@ void BagUI::ctor(const OpenArgs& data) {
   leftPanel_->setPosition(0, (kWindow.height - BagLeftPanel::kSize.height) / 2);
   window_->addChild(leftPanel_, -1);
   auto ground = createScale9Sprite(g_load_ui + "bg/group_bg.png", {60, 60, 60, 60}, kWindow, {0, 0});
-  ground->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  ground->setTouchHandler(keepTouch);
   window_->addChild(ground);
   list_ = createListView((kWindow.width - kColumns * kCell) / 2, 18, kColumns * kCell, kWindow.height - 36);
   list_->setRowNum(kColumns);

@@ -191,7 +191,7 @@ bool LevelScene::handleTouch(TouchPhase phase, Vec2 point) {
     case TouchPhase::Moved: focusAt(touchFocus_ - (point.x - touchX_)); break;
     default: touchEnd(point.x);
   }
-  return true;
+  return phase == TouchPhase::Began;
 }
 
 void LevelScene::onBuildingTouched(const Vec2& point) {

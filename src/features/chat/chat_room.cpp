@@ -207,7 +207,7 @@ void ChatRoom::addFaces() {
   Size size{step * columns + 24, step * 3 + 24};
   faces_ = createScale9Sprite(g_load_ui + "tip_bg.png", {30, 30, 30, 30}, size, {1, 0});
   faces_->setPosition(kWindow.width - kLeft - 20, 104);
-  faces_->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  faces_->setTouchHandler(keepTouch);
   faces_->setVisible(false);
   addChild(faces_, 10);
   for (size_t i = 0; i < chatFaces().size(); ++i) {

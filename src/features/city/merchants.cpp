@@ -72,8 +72,8 @@ void GameSceneOtherPanel::build(Visitor& visitor, const std::string& avt, std::f
   visitor.figure->setFlip(true);
   visitor.place->addChild(visitor.figure);
   visitor.place->setTouchRect({-80, 0, 160, 190});
-  visitor.place->setTouchHandler([tapped = std::move(tapped)](TouchPhase phase, Vec2) {
-    if (phase == TouchPhase::Began && !engine().touches().isHasty()) tapped();
+  visitor.place->setTouchHandler([place = visitor.place.get(), tapped = std::move(tapped)](TouchPhase phase, Vec2) {
+    if (phase == TouchPhase::Began && engine().touches().isRead(*place)) tapped();
     return true;
   });
   addChild(visitor.place);

@@ -47,7 +47,7 @@ void SociatyBattleMyIslandPanel::ctor(War war) {
   auto frame = createScale9Sprite(g_load_ui + "group_info_alertBg_1.png", {60, 60, 60, 60},
                                   {size.width + 30, size.height}, {0, 0});
   frame->setX(-30);
-  frame->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  frame->setTouchHandler(keepTouch);
   addChild(frame, -1);
   auto lookAgain = [this] {
     if (toggleOn) refresh();

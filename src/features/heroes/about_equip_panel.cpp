@@ -32,7 +32,7 @@ class RoleUITakeEquipPanel : public MMNode {
     close_ = std::move(close);
     setContentSize(kHalf);
     auto ground = createScale9Sprite(g_load_ui + "bg/roleUIGetEquipBigBg.png", {40, 40, 40, 40}, kHalf, {0, 0});
-    ground->setTouchHandler([](TouchPhase, Vec2) { return true; });
+    ground->setTouchHandler(keepTouch);
     addChild(ground);
     auto icon = make<MMDropItem>(DropRecord{ITEM_TYPE, item}, DropItemStyle{.tips = false});
     icon->setPosition(34, 500);

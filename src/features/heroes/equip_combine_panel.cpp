@@ -170,7 +170,7 @@ void RoleEquipCombineAndGetEquipPanel::ctor(RoleUICtr& ctr, std::function<void()
   close_ = std::move(close);
   setContentSize(kHalf);
   auto ground = createScale9Sprite(g_load_ui + "bg/roleUIGetEquipBigBg.png", {40, 40, 40, 40}, kHalf, {0, 0});
-  ground->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  ground->setTouchHandler(keepTouch);
   addChild(ground);
   trail_ = make<MMScrollPanel>(28.f, 518.f, 360.f, 106.f, false);
   addChild(trail_);

@@ -66,7 +66,7 @@ void EquipListPanel::ctor(RoleUICtr& ctr, std::function<void(int)> open) {
   RoleLeftBasePanel::ctor(ctr);
   setContentSize(kSize);
   auto ground = createScale9Sprite(g_load_ui + "bg/rolePanelBigBg1.png", {60, 60, 60, 60}, kSize, {0, 0});
-  ground->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  ground->setTouchHandler(keepTouch);
   addChild(ground);
   add_txt(28, getTxt("f00180"), kSize.width / 2, kSize.height - 38, this, {.color = C3_YELLOW_GOLD});
   tiers_ = g_dataManager->getTableData("hero_quality", hero().entry, "hero");

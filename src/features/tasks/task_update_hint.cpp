@@ -50,7 +50,7 @@ void TaskUpdateHint::createHint(const ClientEvent& task) {
   Vec2 corner = g_gameManager->getLeftBottomPos();
   cell->setPosition(corner.x + (g_gameManager->winSize.width - TaskCell::kSize.width) / 2,
                     corner.y - TaskCell::kSize.height - 50);
-  cell->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  cell->setTouchHandler(keepTouch);
   hint_->addChild(cell);
   playEffect(*cell, task.done ? "achievement_accomplished" : "achievement_enter", "effect",
              {TaskCell::kSize.width / 2, TaskCell::kSize.height / 2}, 10);

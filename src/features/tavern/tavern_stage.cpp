@@ -55,7 +55,7 @@ void TavernStage::ctor(int gacha, const DropList& items, const proto::GachaInfoR
   tavern_ = &tavern;
   options_ = std::move(options);
   setContentSize(g_gameManager->winSize);
-  setTouchHandler([](TouchPhase, Vec2) { return true; });
+  setTouchHandler(keepTouch);
   table_ = make<MMNode>();
   addChild(table_);
   auto ground = add_img(g_load_ui + "tavern_bg.jpg", "", width() / 2, height() / 2, this);

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "engine/action.h"
-#include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/touch.h"
 #include "qx/keypad_handler.h"
@@ -71,6 +70,7 @@ void GuideOverlay::ctor() {
         return true;
       },
       kBeforeAll);
+  TouchDispatcher::setClear(*touch_);
   addChild(touch_);
   onBackKey(this, [] { return true; });  // as it takes every touch
 }
@@ -114,7 +114,7 @@ void GuideOverlay::pointAt(Node* target, Vec2 offset, Size size, float angle, st
   offset_ = offset;
   place_ = point;
   hitBox_ = size;
-  pointedAt_ = engine().clock().millis();
+  engine().touches().forget(*touch_);
   scheduleUpdate();
   tapped_ = nullptr;
   if (!pointer_) {
@@ -156,8 +156,7 @@ void GuideOverlay::onTouch(Vec2 point) {
   if (!tapped_) return;
   Vec2 away = point - place_;
   if (std::abs(away.x) >= hitBox_.width / 2 || std::abs(away.y) >= hitBox_.height / 2) return hint();
-  constexpr int64_t kRead = 1000;                                                              // milliseconds
-  if (engine().touches().isHasty() && engine().clock().millis() - pointedAt_ < kRead) return;  // meant what was there
+  if (!engine().touches().isRead(*touch_)) return;  // meant what was there
   g_mediaManager->playEffect("GameCommonBtnClick");
   std::exchange(tapped_, nullptr)();
 }

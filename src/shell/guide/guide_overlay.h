@@ -52,7 +52,6 @@ class GuideOverlay : public MMNode {
   Weak<Node> target_, hint_;
   Vec2 offset_, place_;
   Size hitBox_;
-  int64_t pointedAt_ = 0;
   bool isLeaving_ = false;
 };
 
