@@ -279,6 +279,11 @@ void TouchDispatcher::forget(const Node& node) {
     if (Seen* known = find(finger.seen, node)) known->readAt = readAt;
 }
 
+void TouchDispatcher::stretchHaste() {
+  int64_t now = engine().clock().millis();
+  if (now < lastTap_.until) lastTap_.until = now + kHaste;
+}
+
 // Something has come to lie over it since the finger came down. `found` is what lies there now.
 bool TouchDispatcher::isCovered(const Node& target, const Finger& finger, const std::vector<Candidate>& found) {
   bool covered = false;

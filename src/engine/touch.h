@@ -31,6 +31,7 @@ class TouchDispatcher {
   bool isRead(const Node& node);
   void forget(const Node& node);           // it says something else now
   void endHaste() { lastTap_.until = 0; }  // the player has looked meanwhile, as a script does that waits for something
+  void stretchHaste();  // he waits for what his last tap brings: that isn't read either when it comes
 
   // Nobody but this node hears of its finger from now on, and no list takes it.
   void hold(Node& node);

@@ -1,6 +1,8 @@
 #include "widgets/mm_alert.h"
 
 #include "engine/action.h"
+#include "engine/engine.h"
+#include "engine/touch.h"
 #include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -117,10 +119,16 @@ void MMAlert::close(const std::function<void()>& answer) {
 void MMAloneLayer::ctor(float opacity) {
   addChild(shade(opacity));
   children().front()->setTouchHandler([this](TouchPhase phase, Vec2) {
-    if (phase == TouchPhase::Ended && clickHandle) clickHandle();
-    return true;
+    auto handle = clickHandle;
+    if (phase == TouchPhase::Ended && handle) handle();
+    return phase == TouchPhase::Began || handle;
   });
   setVisible(false);
+  scheduleUpdate();
+}
+
+void MMAloneLayer::update(float) {
+  if (isVisible()) engine().touches().stretchHaste();
 }
 
 Ref<MMAloneLayer> MMAloneLayer::create(float shade) {

@@ -65,6 +65,9 @@ class MMAloneLayer : public MMNode {
   // Called when a touch ends.
   std::function<void()> clickHandle;
 
+ protected:
+  void update(float seconds) override;
+
  private:
   Ref<Node> content_;
 };

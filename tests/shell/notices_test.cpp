@@ -69,6 +69,23 @@ TEST_F(NoticesTest, AnAnswerMayOpenTheNextAlert) {
   EXPECT_TRUE(g_LayerManager->msgLayer->isVisible());
 }
 
+TEST_F(NoticesTest, AQuestionThatALateAnswerBringsIsReadFirst) {
+  int answers = 0;
+  auto waiting = MMAloneLayer::create();
+  MMAlert::show("买吗", {.ok = [&] { waiting->show(); }, .target = nullptr});
+  play(1);
+  step("tap btn_ok");
+  play(1);
+  waiting->dispose();
+  MMAlert::show("贵一倍，还买吗", {.ok = [&] { ++answers; }, .target = nullptr});
+  play(0.1f);
+  step("tap btn_ok");  // by whom the server has kept waiting
+  EXPECT_EQ(answers, 0);
+  play(1);
+  step("tap btn_ok");
+  EXPECT_EQ(answers, 1);
+}
+
 TEST_F(NoticesTest, WhatWasSaidBeforeCoversNoQuestion) {
   g_alertManager->floatMsg("买好了");
   g_alertManager->popupMsg("还有");
