@@ -112,6 +112,17 @@ TEST_F(GuidedTest, ATapThatCameToNothingIsAskedForAgain) {
   EXPECT_TRUE(g_guide->isAt(10070));
 }
 
+// A list builds its rows anew, and the old one still lives.
+TEST_F(GuidedTest, TheHandGoesOverToATargetThatWasMadeAnew) {
+  auto before = addTarget(10061, {500, 400});
+  resumeAfter(10060);
+  before->removeFromParent();
+  addTarget(10061, {800, 300});
+  play(4);
+  step("tap 800 300");
+  EXPECT_EQ(clicked_, std::vector{10061});
+}
+
 TEST_F(GuidedTest, FeaturesThatOpenTogetherAreShownOneAfterTheOther) {
   g_guide->setNewFunGuideId(12400);
   g_guide->setNewFunGuideId(11700);

@@ -272,7 +272,7 @@ void Guide::look() {
   if (!isFree()) return void(quiet_ = gone_ = 0);
   if (shown_) {
     Node* node = target(shown_);
-    bool away = overlay_ && (!node || !node->isShown());
+    bool away = overlay_ && (!node || !node->isShown() || !overlay_->pointsAt(*node));  // or made anew
     gone_ = away ? gone_ + kLook : 0;
     if (gone_ >= kPatience) clear();
     return;
@@ -323,13 +323,17 @@ static bool isOnScreen(Vec2 place) {
   return Rect{0, 0, g_gameManager->sceneWidth, g_gameManager->sceneHeight}.contains(place);
 }
 
+static bool canBeTapped(const Node* node, Vec2 offset) {
+  auto* button = dynamic_cast<const Button*>(node);
+  return node && node->isShown() && (!button || button->isEnabled()) &&
+         isOnScreen(GuideOverlay::placeOf(*node, offset));
+}
+
 bool Guide::inView(const Row& row) const {
   Node* node = target(idOf(row));
-  if (!node || !node->isShown()) return false;
-  if (auto* button = dynamic_cast<Button*>(node); button && !button->isEnabled()) return false;
-  Vec2 place = GuideOverlay::placeOf(*node, pairOf(row.text("hand_off_set")));
-  if (!isOnScreen(place)) return false;
-  Node* touched = engine().touches().nodeAt(place);
+  Vec2 offset = pairOf(row.text("hand_off_set"));
+  if (!canBeTapped(node, offset)) return false;
+  Node* touched = engine().touches().nodeAt(GuideOverlay::placeOf(*node, offset));
   return !touched || isWithin(touched, node) || isWithin(node, touched);
 }
 
@@ -407,7 +411,7 @@ void Guide::pointAt(const Row& row) {
   Vec2 size = pairOf(row.text("size"));
   if (size.x <= 0 || size.y <= 0) return logError("step %s of the guide has no size", row.text("id").c_str());
   // A target that nobody can tap would lock the game, and so would one that leads nowhere.
-  if (!node || !node->isShown() || !isOnScreen(GuideOverlay::placeOf(*node, offset)) || isTooMuch(idOf(row))) return;
+  if (!canBeTapped(node, offset) || isTooMuch(idOf(row))) return;
   shown_ = idOf(row);
   ++shows_[shown_];
   if (!overlay_) {

@@ -31,6 +31,7 @@ class GuideOverlay : public MMNode {
   void ctor();
   // `tapped` is called once, for a touch within `size` around the point, which stays at its place beside the target.
   void pointAt(Node* target, Vec2 offset, Size size, float angle, std::function<void()> tapped);
+  bool pointsAt(const Node& node) const { return target_.get() == &node; }
   static Vec2 placeOf(const Node& target, Vec2 offset);
   // Who speaks steps aside when he would hide the target or leave the screen.
   void say(GuideTalk talk, Vec2 target);
