@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/action.h"
+#include "engine/touch.h"
 #include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "services/layer_manager.h"
@@ -22,7 +23,7 @@ void BaseUI::ctor(const OpenArgs& data, const WindowOptions& options) {
   M_UILayer& layer = *g_uiLayer;
   if (!isPopup) showResources();  // the bar stays that of the screen below
   setContentSize(g_gameManager->winSize);
-  setTouchHandler([](TouchPhase, Vec2) { return true; });
+  setTouchHandler(keepTouch);
   if (options_.background) {
     const std::string& name = options_.background->empty() ? "ui_bg" : *options_.background;
     bg_ = createScale9Sprite(g_load_ui + "bg/" + name + ".png", {kEdge, kEdge, kEdge, kEdge}, options_.backgroundSize);
@@ -75,9 +76,10 @@ void BaseUI::addButtons() {
   if (options_.backButton)
     backBtn_ = add(
         "backBtn2", "baseUIBackBtn", 0, [this] { onBackHandler(); }, "GameCommonBtnClick");
+  if (backBtn_) TouchDispatcher::setWayBack(*backBtn_);
   if (options_.closeButton)
-    add(
-        "closeBtn", "baseUICloseBtn", 0, [this] { onCloseHandler(); }, "GameWinCloseClick");
+    TouchDispatcher::setWayBack(*add(
+        "closeBtn", "baseUICloseBtn", 0, [this] { onCloseHandler(); }, "GameWinCloseClick"));
   if (options_.helpButton)
     add(
         "helpBtn", "baseUIHelpBtn", -16, [this] { onHelpHandler(); }, "GameCommonBtnClick");

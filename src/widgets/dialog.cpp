@@ -1,6 +1,7 @@
 #include "widgets/dialog.h"
 
 #include "engine/action.h"
+#include "engine/touch.h"
 #include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "widgets/gui_creator.h"
@@ -18,7 +19,7 @@ void MMDialog::ctor(Size size, const std::string& title, const DialogStyle& styl
   });
   addChild(make<GameMaskPanel>(style.closeOutside ? shut : std::function<void()>()), -10);
   auto frame = createScale9Sprite(g_load_ui + "group_info_alertBg_1.png", {60, 60, 60, 60}, size, {0, 0});
-  frame->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  frame->setTouchHandler(keepTouch);
   addChild(frame, -9);
   if (!title.empty()) {
     auto plate = add_img(g_load_ui + "ui_title_bg.png", "", size.width / 2, size.height - 48, this);
@@ -29,6 +30,7 @@ void MMDialog::ctor(Size size, const std::string& title, const DialogStyle& styl
   auto button = add_btn(g_load_ui + "closeBtn.png", "btn_dialog_close", size.width - 14, size.height - 14, this);
   button->setOnClickHandlerWithSound(shut);
   button->setZOrder(100);
+  TouchDispatcher::setWayBack(*button);
 }
 
 void MMDialog::show(Node& screen) {

@@ -159,6 +159,7 @@ void ConsortiaScene::addReturnButton() {
   auto button = createButton(g_load_ui + "btn/backBtn2.png", "", {70, window_.height - 50}, "btn_guild_return");
   auto leave = [] { g_systemEventManager->openScene(SCENE_MAIN); };
   button->setOnClickHandlerWithSound(leave, "GameWinCloseClick");
+  TouchDispatcher::setWayBack(*button);
   auto key = make<MMNode>();
   onBackKey(key.get(), [leave] { return leave(), true; });
   stage_->addChild(key);

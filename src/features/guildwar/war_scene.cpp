@@ -4,6 +4,7 @@
 #include "engine/action.h"
 #include "engine/engine.h"
 #include "engine/key_value_store.h"
+#include "engine/touch.h"
 #include "features/guildwar/lead_panel.h"
 #include "features/guildwar/war_ways.h"
 #include "model/role_data.h"
@@ -40,6 +41,7 @@ void WarScene::build(WarMap::Zooms zooms) {
   back->setPosition(corner + Vec2{back->width() / 2, -back->height() / 2});
   auto leave = [] { g_functionType->openUIById(FunctionType::FRACTION_TYPE); };
   back->setOnClickHandlerWithSound(leave, "GameWinCloseClick");
+  TouchDispatcher::setWayBack(*back);
   onBackKey(map.get(), [leave] { return leave(), true; });
   uiLayer->addChild(back);
 
@@ -153,7 +155,7 @@ ConsortiaBattleElement* WarScene::backFromBoss(const FightEnd& end) {
 void WarScene::addPlate(Vec2 at, Size size) {
   auto plate = createScale9Sprite(g_load_ui + "battle_info_bg.png", {20, 20, 20, 20}, size);
   plate->setPosition(g_gameManager->getLeftTopPos() + at);
-  plate->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  plate->setTouchHandler(keepTouch);
   uiLayer->addChild(plate);
 }
 

@@ -1,6 +1,7 @@
 #include "features/toparena/clash_panel.h"
 
 #include "engine/action.h"
+#include "engine/touch.h"
 #include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "services/kinds.h"
@@ -88,6 +89,7 @@ void ClashPanel::build(const ClashActions& actions) {
   });
   float left = (kWidth - g_gameManager->winSize.width) / 2;  // of the screen, over whose own button it stands
   back_ = add_btn(g_load_ui + "btn/backBtn2.png", "btn_clash_back", left + 42, kHeight - 42, this);
+  TouchDispatcher::setWayBack(*back_);
   back_->setOnClickHandlerWithSound([this] { onBack(); });
   adjust_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_clash_adjust", kMiddle - kTeam, 64, this, getTxt("b00030"));
   adjust_->setOnClickHandlerWithSound([this] { openLine(); });
