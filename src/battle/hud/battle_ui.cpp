@@ -5,6 +5,7 @@
 #include "engine/action.h"
 #include "engine/director.h"
 #include "engine/engine.h"
+#include "engine/touch.h"
 #include "model/role_data.h"
 #include "qx/keypad_handler.h"
 #include "services/game_manager.h"
@@ -299,6 +300,7 @@ void BattleNextArrow::ctor() {
     dispatchEvent(START_MOVE);
     return true;
   });
+  TouchDispatcher::setQuick(*this);
 }
 
 }  // namespace zaro

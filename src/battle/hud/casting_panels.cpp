@@ -4,6 +4,7 @@
 #include "battle/scene/battle_scene.h"
 #include "battle/view/effect_nodes.h"
 #include "engine/action.h"
+#include "engine/touch.h"
 #include "services/game_data.h"
 #include "services/media_player.h"
 #include "widgets/gui_creator.h"
@@ -72,6 +73,7 @@ void BattleHeroItem::ctor(const BattleUnit& unit, BattleScene& scene) {
     if (phase == TouchPhase::Ended && container_->touchHits(point)) onUseSkillRequest();
     return true;
   });
+  TouchDispatcher::setQuick(*container_);
 
   unit_.registPropertyChangeHandle({UnitKey::hp, UnitKey::max_hp}, [this](bool initial) {
     hpBar_->setProgress(data()->getValue(UnitKey::hp), data()->getValue(UnitKey::max_hp), initial ? 0 : 1);
@@ -161,6 +163,7 @@ void BattleAngelPanel::ctor(const BattleUnit& unit, BattleScene& scene) {
       if (phase == TouchPhase::Ended && button->touchHits(point) && useAngelSkillRequest(i + 1)) pop(*button, 1.1f);
       return true;
     });
+    TouchDispatcher::setQuick(*skill.button);
     skill.button->setTouchEnabled(false);
   }
   headIcon_ = make<MMAngelItem>(angelFaceOf(unit));

@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "engine/scroll_view.h"
+#include "engine/touch.h"
 #include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -64,6 +65,7 @@ Ref<Node> SocaityBattleLeadPanel::makePage(int index, bool again) {
   if (index + 1 < kPages) {
     auto next = createTransparentButton(window.width / 2, window.height / 2, window.width, window.height);
     next->setOnClickHandlerWithSound([this, index] { pages_->turnTo(index + 1); });
+    TouchDispatcher::setQuick(*next);
     page->addChild(next);
     return page;
   }

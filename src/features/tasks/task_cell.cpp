@@ -1,6 +1,7 @@
 #include "features/tasks/task_cell.h"
 
 #include "engine/action.h"
+#include "engine/touch.h"
 #include "model/role_data.h"
 #include "proto/tasks.pb.h"
 #include "services/language_manager.h"
@@ -60,7 +61,9 @@ void TaskCell::addAction(std::function<void(TaskCell&)> act) {
                          getTxt(task_.done ? "b00080" : "c00072"));
   button_->setOnClickHandlerWithSound([this, act = std::move(act)] { act(*this); });
   addChild(button_);
-  if (task_.done) addGlow(*button_);
+  if (!task_.done) return;
+  addGlow(*button_);
+  TouchDispatcher::setQuick(*button_);  // one reward after the other
 }
 
 void TaskCell::handIn(EventTarget* owner, std::function<void(int)> done) {
