@@ -117,6 +117,7 @@ void BaseUI::close() {
     g_uiLayer->showRsHdr(kUsualResources);
   }
   if (!showScale) return removeFromParent();
+  isClosing_ = true;  // while it is in view it takes the taps on it, and does nothing
   if (!isPopup) g_LayerManager->alertLayer->addChild(Ref<Node>(this), nullptr);  // before the city, which is back
   runAction(act::sequence({act::ease(Ease::BackIn, act::scaleTo(0.3f, 0)), act::removeSelf()}));
 }
@@ -171,6 +172,12 @@ void BaseUI::showMask(bool show, float opacity) {
 }
 
 void BaseUI::onCloseHandler() { g_systemEventManager->closeUI(this); }
+
+void BaseUI::closeAfter(float seconds) {
+  setVisibleBackBtn(false);
+  isClosing_ = true;
+  performWithDelay([this] { onCloseHandler(); }, seconds);
+}
 
 void BaseUI::checkIsShowToolsBtnHdr(bool changed) {
   dispatchEvent(SUVO_GAME_BASE_UI_IS_SHOW_TOOL_BTN_EVENT, {isShowToolBtn, changed});

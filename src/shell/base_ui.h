@@ -53,6 +53,7 @@ class BaseUI : public MMNode {
   virtual void close();
   virtual void onResize(std::optional<Vec2> position = {});
 
+  bool passesTouch(Vec2 /*world*/) const override { return !isClosing_; }
   bool wantsAnnouncementsOnTop() const { return options_.announcementsOnTop; }
   void setTitle(const std::string& text);
   void setTitle2(const std::string& text, const std::string& picture);  // with a picture behind it
@@ -62,7 +63,8 @@ class BaseUI : public MMNode {
  protected:
   virtual void onBackHandler() { onCloseHandler(); }
   virtual void onHelpHandler() {}
-  virtual void onCloseHandler();  // asks the stack to close this window
+  virtual void onCloseHandler();   // asks the stack to close this window
+  void closeAfter(float seconds);  // what is in it leaves first
 
   OpenArgs data_;
   WindowOptions options_;
@@ -80,6 +82,7 @@ class BaseUI : public MMNode {
   Ref<Scale9Sprite> plate_;  // behind it, on the window's edge
   Ref<MMSButton> backBtn_;
   Ref<Node> mask_;
+  bool isClosing_ = false;
 };
 
 }  // namespace zaro

@@ -134,15 +134,18 @@ void MMCardGroup::showBig() {
   if (big_ || medium_->hasActions()) return;
   big_ = make<MMNode>();
   big_->addChild(make<GameMaskPanel>([this] { closeBig(); }), -1);
+  auto cover = make<GameMaskPanel>(MaskStyle{.opacity = 0});
+  big_->addChild(cover, 1);
   setFace(face_);
   big_->setPosition(-400, 0);
   addChild(big_, 10);
   dispatchEvent(Card_Move_To_Right);
-  big_->runAction(act::ease(Ease::SineOut, act::moveTo(face_.opens, toLocal(g_gameManager->screenCenter()))));
+  auto slide = act::ease(Ease::SineOut, act::moveTo(face_.opens, toLocal(g_gameManager->screenCenter())));
+  big_->runAction(act::sequence({slide, act::call([cover = cover.get()] { cover->removeFromParent(); })}));
 }
 
 void MMCardGroup::closeBig() {
-  if (!big_ || big_->hasActions()) return;
+  if (!big_) return;
   std::exchange(big_, nullptr)->removeFromParent();
   bigCard_ = nullptr;
   moveToLeft();

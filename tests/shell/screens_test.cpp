@@ -10,6 +10,7 @@
 #include "shell/rpg_game.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
+#include "support/fingers.h"
 #include "support/game_test.h"
 #include "widgets/dialog.h"
 #include "widgets/mm_alert.h"
@@ -137,8 +138,17 @@ TEST_F(ScreensTest, AWindowShrinksInFrontOfTheCitysButtons) {
   window->showScale = true;
   g_systemEventManager->closeUI();
   EXPECT_TRUE(isInFront(*window, *g_LayerManager->mainUILayer));
+  play(0.1f);
+  EXPECT_EQ(engine_->touches().nodeAt(window->worldRect().center()), window.get()) << "what lies below can't be seen";
   play(0.5f);
   EXPECT_FALSE(window->isRunning());
+}
+
+TEST_F(ScreensTest, WhileTheServerAnswersAFingerThatWasDownBeforeOpensNothing) {
+  play(2);
+  tapTogether(*engine_, "mainBtnYouJian", "mainBtnShangDian");
+  play(2);
+  EXPECT_EQ(g_RPGGame->uiAry().size(), 1u);
 }
 
 TEST_F(ScreensTest, OnlyTheTopScreenShowsAndAnOpenOneIsRaised) {

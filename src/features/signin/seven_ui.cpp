@@ -84,10 +84,7 @@ void SevenUI::claim(MMSButton& button, int day) {
                               [](const proto::LoginAwardRes& reply) { showRewards(reply.awards()); });
 }
 
-void SevenUI::onBackHandler() {
-  setVisibleBackBtn(false);
-  performWithDelay([this] { onCloseHandler(); }, riseAway({frame_.get()}));
-}
+void SevenUI::onBackHandler() { closeAfter(riseAway({frame_.get()})); }
 
 void SevenUI::close() {
   if (!g_roleData->isShowSeven()) dispatchEvent(SUVO_ACTIVITY_BTN_HIDE_EVENT, FunctionType::SEVEN_LOGIN_TYPE);

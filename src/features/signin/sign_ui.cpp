@@ -203,10 +203,7 @@ void SignUI2::onClickTotal(const DropRecord& award, const Node& cell) {
 
 // --- the way out
 
-void SignUI2::onBackHandler() {
-  setVisibleBackBtn(false);
-  performWithDelay([this] { onCloseHandler(); }, riseAway({signPanel_.get(), totalPanel_.get(), titlePanel_.get()}));
-}
+void SignUI2::onBackHandler() { closeAfter(riseAway({signPanel_.get(), totalPanel_.get(), titlePanel_.get()})); }
 
 void SignUI2::close() {
   int today = month_.getTodayCheckPos();
