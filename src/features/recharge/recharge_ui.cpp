@@ -3,7 +3,11 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "engine/action.h"
+#include "engine/clock.h"
+#include "engine/engine.h"
 #include "engine/scroll_view.h"
+#include "engine/touch.h"
 #include "features/recharge/products.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
@@ -21,6 +25,7 @@
 namespace zaro {
 
 constexpr Size kWindow{960, 620}, kFrame{880, 420}, kCard{240, 388};
+constexpr int kGivesUp = 1;  // tag: waits no longer for an order
 
 // --- a product
 
@@ -37,6 +42,8 @@ class RechargeBox : public MMNode {
   }
 
   void updateCard() {
+    order_ = nullptr;
+    engine().touches().forget(*card_);
     if (content_) content_->removeFromParent();
     content_ = make<MMNode>();
     card_->addChild(content_);
@@ -81,12 +88,33 @@ class RechargeBox : public MMNode {
       g_alertManager->popupMsg(getTxt("z00605"), C3_YELLOW);
       return;
     }
+    order_ = card_->hold();  // one at a time: the card tells what the next one brings
+    stopActionByTag(kGivesUp);
+    performWithDelay([this] { order_ = nullptr; }, 2)->setTag(kGivesUp);
     g_sdkManager->pay(purchaseOf(product_));
   }
 
   Row product_;
   Ref<MMSButton> card_;
+  std::shared_ptr<void> order_;  // until it is credited, or was given up
   Ref<MMNode> content_;
+};
+
+// A tap on a card costs money: nobody hits one while the window still grows, and who has just stopped them with a
+// finger hasn't read yet what lies there.
+class ProductList : public MMListView {
+ public:
+  bool catchGlide() override {
+    if (!MMListView::catchGlide()) return false;
+    readAt_ = engine().clock().millis() + 1000;
+    return true;
+  }
+  bool passesTouch(Vec2 world) const override {
+    return MMListView::passesTouch(world) && engine().clock().millis() >= readAt_;
+  }
+
+ private:
+  int64_t readAt_ = engine().clock().millis() + 400;
 };
 
 // --- the screen
@@ -150,7 +178,8 @@ void RechargeUI::switchUI() {
 
 void RechargeUI::showProducts() {
   if (products_) return;
-  products_ = createListView((kWindow.width - kFrame.width) / 2 + 10, 40, kFrame.width - 20, kCard.height + 8);
+  products_ = make<ProductList>(Size{kFrame.width - 20, kCard.height + 8});
+  products_->setPosition((kWindow.width - kFrame.width) / 2 + 10, 40);
   products_->setDirection(ScrollView::Direction::Horizontal);
   products_->setCellSize(kCard);
   products_->reloadByData(listedProducts(),

@@ -15,17 +15,18 @@ using RechargeTest = GameTest;
 // The store takes the money, the game server credits it and tells: the screen follows.
 TEST_F(RechargeTest, APurchaseBringsDiamondsAndTheNextVipLevelAndCountsOnce) {
   login("mid");
-  g_functionType->openUIById(FunctionType::CHARGE_TYPE);
-  step("wait vip_card_2");
-  play(1);
-  step("drag vip_card_2 -300 0");
-  play(1);
   auto& player = g_roleData->player;
   int64_t diamonds = player.diamond, vip = player.vip, xp = player.vip_xp;
+  g_functionType->openUIById(FunctionType::CHARGE_TYPE);
+  play(0.3f);
+  step("tap 1091 274");  // while the window grows a card lies where its arrow will be
+  play(0.2f);
+  step("tap scroll_right");
+  play(1);
   Row pack = g_dataManager->getRow("mall", 101200, "entry");
   EXPECT_EQ(getRebate(pack), 980);
-  step("tap vip_card_4");
-  step("wait 额外赠送250");  // what the second one would bring
+  for (int i = 0; i < 3; ++i) step("tap vip_card_4"), play(0.3f);  // who taps on orders once
+  step("wait 额外赠送250");                                        // what the second one would bring
   EXPECT_EQ(player.diamond, diamonds + 980 + 980);
   EXPECT_EQ(player.vip_xp, xp + 980);
   EXPECT_EQ(player.vip, vip);
