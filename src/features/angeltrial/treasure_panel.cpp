@@ -1,6 +1,8 @@
 #include "features/angeltrial/treasure_panel.h"
 
 #include "engine/action.h"
+#include "engine/engine.h"
+#include "engine/touch.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
@@ -93,6 +95,7 @@ void AngelTrainSecretGemPanel::update(int buyCount) {
 
 void AngelTrainSecretGemPanel::clear(bool away) {
   for (auto& part : {title_, shown_}) part->setVisible(!away);
+  if (!away) engine().touches().forget(*draw_);  // the next one costs more
 }
 
 void AngelTrainSecretGemPanel::showPrice() {

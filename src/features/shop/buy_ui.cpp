@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "engine/action.h"
+#include "engine/engine.h"
+#include "engine/touch.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
@@ -79,6 +81,9 @@ void BuyUI::showTimes(int used, int max) {
 }
 
 void BuyUI::showPrice(int64_t diamonds, int gainType, int64_t gain, bool isBonus) {
+  if (std::exchange(diamonds_, diamonds) != diamonds)
+    for (auto& button : {left_, right_})
+      if (button) engine().touches().forget(*button);
   auto picture = [](int type) { return ContentItem{.picture = ClientPlayer::getCostIcon(type), .gap = 6}; };
   replace(price_,
           createContentNode({picture(COST_CASH_TYPE),
@@ -299,7 +304,7 @@ void DigUI::addResult(const Result& result) {
   if (!list_) {  // the window makes room for it
     auto frame = createScale9Sprite(g_load_ui + "bg/group_bg.png", {60, 60, 60, 60}, box, {0, 0.5f});
     frame->setPosition(kWindow.width - 2, kWindow.height / 2);
-    frame->setTouchHandler([](TouchPhase, Vec2) { return true; });
+    frame->setTouchHandler(keepTouch);
     addChild(frame, -101);
     list_ = createListView((box.width - row.width) / 2, 26, row.width, box.height - 52);
     list_->setCellSize(row);

@@ -52,6 +52,7 @@ class BuyUI : public BaseUI {
   void offer(Ref<MMSButton>& button, const char* name, const Choice& choice, float x);
   Ref<Node> tip_, note_, times_, price_;
   Ref<MMSButton> left_, right_;
+  int64_t diamonds_ = 0;  // the price in view
   // What he pays with and what he gets, in front of the pop-up; a screen's own bar lies behind its shade.
   Ref<Node> resources_;
   bool coversBar_ = false;

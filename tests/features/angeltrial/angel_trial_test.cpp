@@ -152,6 +152,24 @@ TEST_F(AngelTrialTest, ChestsGetDearerAndTheFloorIsLeft) {
   step("wait trial_floor_4");
 }
 
+// The window of prizes has its button nearly where the next chest is bought.
+TEST_F(AngelTrialTest, WhoGoesOnTappingReadsWhatTheNextChestCosts) {
+  openAt(3);
+  int64_t diamonds = g_roleData->player.diamond;
+  tapFloor(3);
+  step("wait 确定");
+  play(1);
+  step("tap 确定");
+  play(1);
+  auto tapOn = [this] { step("tap 720 95"), play(0.25f); };
+  tapOn();
+  for (int i = 0; i < 40 && findShown("btn_treasure_draw").empty(); ++i) tapOn();
+  ASSERT_FALSE(findShown("btn_treasure_draw").empty());
+  tapOn();
+  play(1);
+  EXPECT_EQ(g_roleData->player.diamond, diamonds - 40);
+}
+
 TEST_F(AngelTrialTest, AChestThatSellsNothingMoreIsLeftAtOnce) {
   auto& event = *state().mutable_event();
   event.set_level(3), event.set_event(1);
