@@ -250,23 +250,26 @@ bool ConsortiaScene::onTouch(TouchPhase phase, Vec2 world) {
   }
   Vec2 way = touchStart_ - world;
   if (std::abs(way.x) < kTap && std::abs(way.y) < kTap) {
-    if (phase == TouchPhase::Ended) tap(point);
+    return phase == TouchPhase::Ended && tap(point);
   } else if (engine().clock().millis() - movedAt_ < 100) {
     camera_.fling(way * (1 / camera_.zoom()));
   }
-  return true;
+  return false;
 }
 
-void ConsortiaScene::tap(Vec2 point) {
+// Tells whether something can come of it.
+bool ConsortiaScene::tap(Vec2 point) {
   Ref<HallFigure> figure;
   for (auto& one : figures_)
     if (one->collicDisplay(point) && (!figure || one->zOrder() > figure->zOrder())) figure = one;
   for (auto& building : buildList_) {
     if (!building->collicDisplay(point)) continue;
     if (figure && figure->zOrder() > building->zOrder()) break;
-    return building->onClick(point);
+    building->onClick(point);
+    return true;
   }
   if (figure) figure->greet();
+  return false;
 }
 
 // --- banquets

@@ -48,7 +48,7 @@ class ConsortiaScene : public BasicScene {
   Vec2 mapPoint(Vec2 world) const { return map_->toLocal(world); }
 
   bool onTouch(TouchPhase phase, Vec2 world);
-  void tap(Vec2 point);
+  bool tap(Vec2 point);
 
   void onHallTold();
   void onGuildTold();

@@ -220,31 +220,33 @@ bool WarMap::handleTouch(TouchPhase phase, Vec2 point) {
       lastMoveTime = engine().clock().millis();
       camera_.focusAt(startFocus_ + (startTouch_ - point) * (1 / camera_.zoom()), camera_.zoom());
       break;
-    case TouchPhase::Ended:
-      if (std::exchange(follows_, false)) touchEnd(point);
-      break;
+    case TouchPhase::Ended: return std::exchange(follows_, false) && touchEnd(point);
     default: follows_ = false;
   }
   return true;
 }
 
-void WarMap::touchEnd(Vec2 point) {
+// Tells whether something can come of a tap.
+bool WarMap::touchEnd(Vec2 point) {
   int64_t now = engine().clock().millis();
   Vec2 moved = startTouch_ - point;
   if (std::abs(moved.x) < kTapWay && std::abs(moved.y) < kTapWay) {
     bool twice = now - std::exchange(lastClickTime, now) < kDoubleTap;
     if (twice) {
       lastClickTime = 0;
-      return focusAt(camera_.focus(), 0.3f, camera_.zoom() <= zooms_.far ? zooms_.near : zooms_.far);
+      focusAt(camera_.focus(), 0.3f, camera_.zoom() <= zooms_.far ? zooms_.near : zooms_.far);
+      return false;
     }
-    if (auto* element = getBuildsAt(point)) element->onClick();
-    return;
+    auto* element = getBuildsAt(point);
+    if (element) element->onClick();
+    return element;
   }
   if (now - lastMoveTime >= kFlingPause) {
     if (settled_) settled_();
-    return;
+  } else {
+    camera_.fling((startTouch_ - point) * (1 / camera_.zoom()), settled_);
   }
-  camera_.fling((startTouch_ - point) * (1 / camera_.zoom()), settled_);
+  return false;
 }
 
 }  // namespace zaro

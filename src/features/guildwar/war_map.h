@@ -42,7 +42,7 @@ class WarMap : public MMNode {
 
  private:
   bool handleTouch(TouchPhase phase, Vec2 point);
-  void touchEnd(Vec2 point);
+  bool touchEnd(Vec2 point);
   void choose(ConsortiaBattleElement* element);
   ConsortiaBattleElement* getBuildsAt(Vec2 window) const;
   void onMoved();
