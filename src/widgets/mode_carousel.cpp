@@ -23,6 +23,7 @@ constexpr float kTurn = 2 * std::numbers::pi_v<float>, kFront = kTurn * 3 / 4;
 constexpr float itemRadius = 400, minScale = 0.5f;
 constexpr float vTime = 1000;  // a drag this fast (points a second) is a flick
 constexpr Vec2 kRewardBtn{155, 0};
+constexpr int kArrival = 1;  // tag
 
 const char* captionOf(const std::string& rewardType) {
   constexpr std::pair<std::string_view, const char*> captions[] = {
@@ -222,6 +223,7 @@ void TryTypeSelectBasePanel::addControls(const std::string& title) {
   plate->addChild(createMMLabel(title, 30, {plate->width() / 2, plate->height() / 2}));
   auto arrow = [this](const char* picture, const char* name, float x, int step) {
     auto button = add_btn(g_load_ui + picture + ".png", name, x, height() / 2 + 20, this);
+    button->setCoolTime(0);
     button->setOnClickHandlerWithSound([this, step] { moveOneHdr(step); });
     shimmer(button.get(), 70, 1.6f);
     return button;
@@ -263,7 +265,7 @@ static void shade(Node& card, float scale) {
 bool TryTypeSelectBasePanel::touchHdr(TouchPhase phase, float x) {
   if (phase == TouchPhase::Began) {
     if (isMoving_ || modes_.empty()) return false;
-    isMoving_ = true;
+    isHeld_ = true;
     beganTouchX_ = x;
     firstMove_.reset();
     return true;
@@ -276,10 +278,11 @@ bool TryTypeSelectBasePanel::touchHdr(TouchPhase phase, float x) {
     moveItemHdr(distance);
     return true;
   }
+  isHeld_ = false;
   float seconds = firstMove_ ? float(now - *firstMove_) / 1000 : 1;
   if (std::abs(distance) >= vTime * seconds && distance != 0) turn(distance > 0 ? -1 : 1);
   else moveEndHdr(nearestCard(distance));
-  return true;
+  return false;
 }
 
 void TryTypeSelectBasePanel::moveItemHdr(float distance) {
@@ -317,12 +320,14 @@ void TryTypeSelectBasePanel::moveEndHdr(int target, bool instant) {
     return autoMoveComplete();
   }
   isMoving_ = true;
+  stopActionByTag(kArrival);
   for (size_t i = 0; i < renderAry_.size(); ++i) {
+    renderAry_[i]->stopAllActions();
     Place place = getPosByAngle(restingAngle(i, target));
     shade(*renderAry_[i], place.scale);
     renderAry_[i]->runAction(act::spawn({act::moveTo(seconds, place.position), act::scaleTo(seconds, place.scale)}));
   }
-  performWithDelay([this] { autoMoveComplete(); }, seconds);
+  performWithDelay([this] { autoMoveComplete(); }, seconds)->setTag(kArrival);
 }
 
 void TryTypeSelectBasePanel::autoMoveComplete() {

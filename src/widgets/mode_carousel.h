@@ -74,7 +74,7 @@ class TryTypeSelectBasePanel : public MMNode {
   TryTypeBaseRender* card(int function) const;  // null when the mode isn't offered
   void enter();                                 // what the large button does
   void moveOneHdr(int step) {
-    if (!isMoving_) turn(step);
+    if (!isHeld_) turn(step);
   }
   MMSButton& leftBtn() { return *leftBtn_; }
   MMSButton& rightBtn() { return *rightBtn_; }
@@ -104,7 +104,7 @@ class TryTypeSelectBasePanel : public MMNode {
   std::function<void(const GameMode&)> getIn_, moved_;
   std::function<void(bool)> help_;
   int curIndex_ = 1;
-  bool isMoving_ = false;
+  bool isMoving_ = false, isHeld_ = false;  // by itself; by a finger
   float beganTouchX_ = 0;
   std::optional<int64_t> firstMove_;  // when the finger of this drag first moved, in milliseconds
   Ref<Node> ring_;

@@ -1,6 +1,7 @@
 #include "features/angels/angel_ring.h"
 
 #include "engine/action.h"
+#include "engine/touch.h"
 #include "model/role_data.h"
 #include "services/game_manager.h"
 #include "services/kinds.h"
@@ -43,6 +44,7 @@ void AngelCard::ctor(const ClientAngel& angel, std::function<void()> tapped, std
     if (phase == TouchPhase::Ended) tapped();
     return true;
   });
+  TouchDispatcher::setQuick(*this);  // who taps on beside the middle turns the ring on and on
   button_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_angel_card", x, -22, this,
                     getTxt(angel.called() ? "z000029" : "z000030"));
   button_->setScale(0.7f);
@@ -142,7 +144,7 @@ bool AngelPreviewCircle::onTouch(TouchPhase phase, Vec2 world) {
   } else if (top_ < 0) {
     turnTo(std::round(turn_), 0.25f);
   }
-  return true;
+  return false;
 }
 
 void AngelPreviewCircle::turnTo(float target, float seconds) {

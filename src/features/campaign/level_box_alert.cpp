@@ -74,6 +74,7 @@ void LevelBoxAlert::ctor() {
   left_->setOnClickHandlerWithSound([this] { turn(-1); });
   right_ = add_btn(g_load_ui + "img_arrow_right.png", "right_arrow", kSize.width - 48, 235, this);
   right_->setOnClickHandlerWithSound([this] { turn(1); });
+  for (auto& arrow : {left_, right_}) arrow->setCoolTime(0);
   int first = g_levelManager->getLastBoxChapterIdx() - 1;
   pages_->turnTo(first, false);
   update(first);

@@ -118,6 +118,7 @@ void KFArenaXZPage::ctor() {
   view_->setPages(int(pages_.size()), [this](int page) { return pages_[size_t(page)].cell; });
   auto arrow = [this](const char* name, float x, int step) {
     auto button = add_btn(g_load_ui + name + ".png", name, x, kPage.height / 2, this);
+    button->setCoolTime(0);
     button->setOnClickHandlerWithSound([this, step] { view_->turnTo(view_->currentPage() + step); });
     return button;
   };

@@ -315,6 +315,7 @@ void GuildBattleDefenceLine::ctor(const OpenArgs& data) {
     add_txt(18, getTxt(caption), x, 500, widgetBg.get(), {.color = C3_WHITE2});
     auto button = createButton(g_load_ui + picture, "", {x, 540}, name);
     button->setScale(0.6f);
+    button->setCoolTime(0);
     button->setOnClickHandlerWithSound([this, step] { onSelectTeam(team + step); });
     widgetBg->addChild(button, 5);
     return button;

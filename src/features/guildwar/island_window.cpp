@@ -82,7 +82,7 @@ class MinePages : public MMNode {
       if (phase == TouchPhase::Began) start_ = at.x;
       else if (float moved = at.x - start_; phase == TouchPhase::Ended && std::abs(moved) > kSwipe)
         swiped(moved < 0 ? 1 : -1);
-      return true;
+      return phase == TouchPhase::Began;
     });
   }
   bool takesDrag(Vec2 moved) const override { return std::abs(moved.x) > kSwipe / 3; }
@@ -107,6 +107,7 @@ void IslandWindow::ctor(const OpenArgs& data, const std::string& title) {
   for (int i = 0; i < 2; ++i) {
     arrows_[i] = createButton(g_load_ui + (i ? "img_arrow_right.png" : "img_arrow_left.png"), "",
                               {i ? kWindow.width - 26 : 26, 326}, i ? "btn_next" : "btn_last");
+    arrows_[i]->setCoolTime(0);
     arrows_[i]->setOnClickHandlerWithSound([this, i] { turn(i ? 1 : -1); });
     arrows_[i]->setVisible(false);
     addChild(arrows_[i], 2);

@@ -141,6 +141,7 @@ void RobMineTeamInfoUI::ctor(const OpenArgs& data) {
     arrows_[i] = createButton(g_load_ui + (i ? "hero_train_arrow_right.png" : "hero_train_arrow_left.png"), "",
                               {i ? kWindow.width - 10 : 10, 300}, i ? "btn_next" : "btn_last");
     arrows_[i]->setVisible(mine_.mine_ids.size() > 1);
+    arrows_[i]->setCoolTime(0);
     arrows_[i]->setOnClickHandlerWithSound([this, i] { turn(i ? 1 : -1); });
     addChild(arrows_[i], 5);
   }

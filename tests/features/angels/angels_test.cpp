@@ -69,6 +69,21 @@ TEST_F(AngelsTest, ATurningRingLeavesTheOpenAngelAlone) {
   step("wait btn_spell_0");
 }
 
+TEST_F(AngelsTest, EveryQuickTapBesideTheMiddleTurnsTheRing) {
+  openGallery();
+  auto& ring = angels().godMap;
+  auto middle = [&] {
+    for (size_t i = 0; i < ring.size(); ++i)
+      for (Node* card : findShown("angel_card_" + std::to_string(ring[i])))
+        if (std::abs(card->worldRect().center().x - 640) < 20) return i;
+    return ring.size();
+  };
+  size_t before = middle();
+  for (int i = 0; i < 3; ++i) step("tap 777 137"), play(0.3f);
+  play(1);
+  EXPECT_EQ(middle(), (before + 3) % ring.size());
+}
+
 TEST_F(AngelsTest, AStarOpensAnAuraAndAurasRise) {
   server::Player& player = *server_->players().findByName("max");
   for (auto& angel : *player.record().mutable_angels()) {
