@@ -305,12 +305,12 @@ void TouchDispatcher::lift(Finger finger) {
   }
   Tap before = lastTap_;
   if (finger.isTap) lastTap_ = {finger.seen, finger.now, engine().clock().millis() + kHaste};
-  bool counts = !finger.isTap || finger.tapsOn;
+  bool isRemembered = !finger.isTap || finger.tapsOn;
   for (auto& [target, phase] : ends) {
-    bool gone = !target || !target->isRunning();
-    counts = send(target.get(), phase, finger.now) || gone || counts;
+    bool isGone = !target || !target->isRunning();
+    isRemembered = send(target.get(), phase, finger.now) || isGone || isRemembered;
   }
-  if (!counts) lastTap_ = std::move(before);  // nothing can have come because of it
+  if (!isRemembered) lastTap_ = std::move(before);  // nothing can have come because of it
 }
 
 void TouchDispatcher::loseAll() {
