@@ -13,7 +13,8 @@ struct Node::TouchSetup {
   bool enabled = true;
   bool swallow = true;
   bool quick = false;    // made for quick taps: takes also those that were meant for what was there before
-  bool back = false;     // a way back, and the same as any other one to whoever taps on
+  bool out = false;      // a way out: who taps on goes on back
+  bool back = false;     // a way back, and the same as any way out to whoever taps on
   bool covers = true;    // what comes to lie under it while a finger is down isn't clicked
   bool hides = true;     // what lies under it can't be read
   bool several = false;  // follows every finger that comes

@@ -90,7 +90,11 @@ void TouchDispatcher::setQuick(Node& node) {
 }
 
 void TouchDispatcher::setWayBack(Node& node) {
-  if (node.touch_) node.touch_->back = true;
+  if (node.touch_) node.touch_->back = node.touch_->out = true;
+}
+
+void TouchDispatcher::setWayOut(Node& node) {
+  if (node.touch_) node.touch_->out = true;
 }
 
 void TouchDispatcher::setGround(Node& node) {
@@ -251,7 +255,7 @@ TouchDispatcher::Sight TouchDispatcher::look(Vec2 point, int64_t readAt) {
 
 // What is known, and lies where it lay or still under the finger, needn't be read again.
 void TouchDispatcher::see(Sight& seen, Node& node, int64_t readAt, bool isBeside) {
-  Seen now{Weak<Node>(&node), node.worldRect().center(), readAt, isBeside, node.touch_->back};
+  Seen now{Weak<Node>(&node), node.worldRect().center(), readAt, isBeside, node.touch_->out};
   Seen* known = find(seen, node);
   if (!known) seen.push_back(now);
   else if (known->isBeside && (known->place - now.place).length() >= kStill) *known = now;

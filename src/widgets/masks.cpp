@@ -1,6 +1,7 @@
 #include "widgets/masks.h"
 
 #include "engine/sprite.h"
+#include "engine/touch.h"
 #include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "widgets/gui_creator.h"
@@ -36,6 +37,7 @@ void GameMaskPanel::ctor(std::function<void()> tapped, const MaskStyle& style) {
     if (phase == TouchPhase::Ended && tapped) tapped();
     return phase == TouchPhase::Began || tapped;
   });
+  if (tapped_) TouchDispatcher::setWayOut(*this);
 }
 
 void GameMaskPanel::onEnter() {

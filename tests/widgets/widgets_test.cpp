@@ -1,6 +1,7 @@
 // What the widgets promise to the screens.
 #include "engine/action.h"
 #include "engine/find.h"
+#include "engine/touch.h"
 #include "fixture.h"
 #include "model/reward_name.h"
 #include "proto/login.pb.h"
@@ -379,6 +380,41 @@ TEST_F(WidgetsTest, ADialogClosesBesideItsFrameOnly) {
   touch(TouchPhase::Began, {20, 20});
   touch(TouchPhase::Ended, {20, 20});
   EXPECT_EQ(closed, 1);
+  EXPECT_FALSE(box->parent());
+}
+
+TEST_F(WidgetsTest, WhoTapsOnBesideADialogGoesBackAndTakesNothingElse) {
+  screen().setContentSize({1280, 720});
+  for (bool isArrow : {true, false}) {
+    int clicks = 0;
+    auto below = add(createTransparentButton(0, 0, 80, 80), 40, 40);
+    below->setOnClickHandlerWithSound([&] { ++clicks; }, "");
+    if (isArrow) TouchDispatcher::setWayBack(*below);
+    make<MMDialog>(Size{400, 300}, "标题")->show(screen());
+    play(0.5f);
+    tap(*below);
+    EXPECT_EQ(clicks, 0);
+    play(0.2f);
+    tap(*below);
+    EXPECT_EQ(clicks, isArrow);
+    below->removeFromParent();
+    play(0.5f);
+  }
+}
+
+TEST_F(WidgetsTest, ADialogThatComesUnderAnArrowIsReadBeforeItCloses) {
+  screen().setContentSize({1280, 720});
+  auto arrow = add(createTransparentButton(0, 0, 80, 80), 40, 40);
+  auto box = make<MMDialog>(Size{400, 300}, "标题");
+  arrow->setOnClickHandlerWithSound([&] { box->show(screen()); }, "");
+  TouchDispatcher::setWayBack(*arrow);
+  tap(*arrow);
+  for (float seconds : {0.3f, 1.2f}) {
+    EXPECT_TRUE(box->parent());
+    play(seconds);
+    tap(*arrow);
+  }
+  play(0.5f);
   EXPECT_FALSE(box->parent());
 }
 
