@@ -2,6 +2,8 @@
 
 #include "base/text.h"
 #include "engine/action.h"
+#include "engine/engine.h"
+#include "engine/touch.h"
 #include "model/client_player.h"
 #include "model/reward_name.h"
 #include "qx/keypad_handler.h"
@@ -105,7 +107,9 @@ void MMDropRewardPanel::letThrough() {
   shade_->setOpacity(150);  // what can be tapped is to be seen
   auto lid = make<GameMaskPanel>(MaskStyle{.opacity = 0, .touchable = false});
   addChild(lid, 10);
-  lid->setTouchHandler([this](TouchPhase, Vec2) {
+  lid->setTouchHandler([this, lid = lid.get()](TouchPhase phase, Vec2) {
+    if (phase != TouchPhase::Began) return false;
+    if (!engine().touches().isRead(*lid)) return true;  // meant what was there before
     onSureClick();
     return false;
   });

@@ -418,6 +418,22 @@ TEST_F(WidgetsTest, ADialogThatComesUnderAnArrowIsReadBeforeItCloses) {
   EXPECT_FALSE(box->parent());
 }
 
+TEST_F(WidgetsTest, RewardsThatNobodyWaitedForAreReadBeforeATapPassesThem) {
+  int clicks = 0;
+  auto below = add(createTransparentButton(0, 0, 80, 80), 40, 40);
+  below->setOnClickHandlerWithSound([&] { ++clicks; }, "");
+  below->setCoolTime(0);
+  tap(*below);
+  auto panel = showRewards({{COST_COIN_TYPE, 0, 500}});
+  panel->letThrough();
+  for (bool isRead : {false, true}) {
+    play(isRead ? 1 : 0.2f);
+    tap(*below);
+    EXPECT_EQ(panel->isRunning(), !isRead);
+    EXPECT_EQ(clicks, isRead ? 2 : 1);
+  }
+}
+
 TEST_F(WidgetsTest, RewardsFollowEachOtherAndAHeroHoldsThemUp) {
   auto owner = add(make<MMNode>(), 0, 0);
   int closed = 0;
