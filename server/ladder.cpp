@@ -26,16 +26,12 @@ void Ladder::enrol(int64_t player) {
 void Ladder::draw(int64_t player, Order& enemies, std::mt19937& random) const {
   constexpr int kLeastReach = 6;
   const Order shown = enemies;
-  const int own = rankOf(player);
-  const bool isAmongLast = own > order_.size() * 9 / 10;
+  const int own = rankOf(player), reach = std::max(kLeastReach, own / 15);
   std::vector<int> ranks;
-  for (double part : {0.55, 0.75, 0.9, 0.97}) {
-    // Among the last a few places are much strength: a newcomer can beat only who stands next to him.
-    const bool isNext = isAmongLast && part > 0.95;
-    // Rather somebody new, rather somebody above. The first one is above whenever anybody is.
+  // Rather somebody new, rather somebody above. The first one is above whenever anybody is.
+  auto add = [&](int middle, bool isNearest) {
     std::vector<int> best;
-    int bestWorth = -1, middle = isNext ? own - 1 : std::max(1, int(own * part) + 2),
-        reach = std::max(kLeastReach, own / 15);
+    int bestWorth = -1;
     for (int rank = std::max(1, middle - reach); rank <= std::min(order_.size(), middle + reach); ++rank) {
       if (rank == own || contains(ranks, rank)) continue;
       bool above = rank < own, fresh = !contains(shown, order_[rank - 1]);
@@ -43,12 +39,15 @@ void Ladder::draw(int64_t player, Order& enemies, std::mt19937& random) const {
       if (worth > bestWorth) best.clear(), bestWorth = worth;
       if (worth == bestWorth) best.push_back(rank);
     }
-    if (best.empty()) continue;
-    // The first ones stand exactly there.
+    if (best.empty()) return;
     auto closer = [middle](int a, int b) { return std::abs(a - middle) < std::abs(b - middle); };
-    ranks.push_back(shown.empty() || isNext ? *std::min_element(best.begin(), best.end(), closer)
-                                            : best[random() % best.size()]);
-  }
+    ranks.push_back(isNearest ? *std::min_element(best.begin(), best.end(), closer) : best[random() % best.size()]);
+  };
+  const bool isFirstDraw = shown.empty();  // they stand exactly there
+  for (double part : {0.55, 0.75, 0.9}) add(int(own * part) + 2, isFirstDraw);
+  // In the lower half a few places are much strength: there a player can beat only who stands next to him.
+  if (own > order_.size() / 2) add(own - 1, true);
+  else add(int(own * 0.97) + 2, isFirstDraw);
   std::sort(ranks.begin(), ranks.end());
   enemies.Clear();
   for (int rank : ranks) enemies.Add(order_[rank - 1]);

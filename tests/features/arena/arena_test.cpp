@@ -130,15 +130,18 @@ TEST_F(ArenaTest, EachDrawOffersOthers) {
   }
 }
 
-// A newcomer, whom everybody further up would beat.
-TEST_F(ArenaTest, WhoStandsLastMeetsHisNeighboursInEachDraw) {
-  server::Order order, shown;
+// Everybody further up would beat him.
+TEST_F(ArenaTest, WhoStandsInTheLowerHalfMeetsHisNeighboursInEachDraw) {
+  server::Order order;
   for (int id = 1; id <= 303; ++id) order.Add(id);
   server::Ladder ladder(*server_, order, {});
   std::mt19937 random;
-  for (int i = 0; i < 20; ++i) {
-    ladder.draw(303, shown, random);
-    EXPECT_GE(*shown.rbegin(), i ? 301 : 302);
+  for (int rank : {200, 303}) {
+    server::Order shown;
+    for (int i = 0; i < 20; ++i) {
+      ladder.draw(rank, shown, random);
+      EXPECT_GE(*shown.rbegin(), rank - (i ? 2 : 1));
+    }
   }
 }
 
