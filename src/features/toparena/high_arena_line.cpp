@@ -24,6 +24,7 @@ void HighArenaLine::ctor(const OpenArgs& data) {
   for (auto [key, y] : {std::pair{"f00232", 568.f}, {"f00233", 466.f}})
     add_txt(20, getTxt(key), 708, y, widgetBg.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   for (Node* part : {(Node*)upTeam_.get(), (Node*)downTeam_.get(), (Node*)number_.get()}) part->setScale(0.78f);
+  for (auto& arrow : {upTeam_, downTeam_}) arrow->setCoolTime(0);
   upTeam_->setEnabled(team_ > 0);
   downTeam_->setEnabled(team_ + 1 < kTopTeams);
 }
