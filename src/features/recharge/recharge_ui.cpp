@@ -162,9 +162,10 @@ void RechargeUI::showVip() {
   tip->setAnchor(0.5f, 0.5f);
   tip->setPosition(420, y - 46);
   vip_->addChild(tip);
-  add_btn(g_load_ui + "btn_red.png", "btn_red", kWindow.width - 150, y - 18, vip_.get(),
-          getTxt(isView_ ? "d00176" : "c00104"))
-      ->setOnClickHandlerWithSound([this] { switchUI(); });
+  auto other = add_btn(g_load_ui + "btn_red.png", "btn_red", kWindow.width - 150, y - 18, vip_.get(),
+                       getTxt(isView_ ? "d00176" : "c00104"));
+  other->setOnClickHandlerWithSound([this] { switchUI(); });
+  TouchDispatcher::setQuick(*other);  // there and back
 }
 
 void RechargeUI::switchUI() {
