@@ -165,7 +165,7 @@ bool TouchDispatcher::catchGlide(int id, Node* touched, Vec2 point) {
 void TouchDispatcher::begin(int id, Vec2 point) {
   int64_t now = engine().clock().millis();
   bool tapsOn = now < lastTap_.until && (point - lastTap_.place).length() < kSamePlace;
-  fingers_[id] = {.start = point, .now = point, .seen = tapsOn ? lastTap_.seen : look(point, now), .tapsOn = tapsOn};
+  fingers_[id] = {.start = point, .now = point, .seen = tapsOn ? lastTap_.seen : look(point, now), .isMeant = tapsOn};
   auto found = candidates(point);
   if (!found.empty() && catchGlide(id, found.front().node.get(), point)) return;
   for (Candidate& candidate : found) {
@@ -309,12 +309,9 @@ void TouchDispatcher::lift(Finger finger) {
   }
   Tap before = lastTap_;
   if (finger.isTap) lastTap_ = {finger.seen, finger.now, engine().clock().millis() + kHaste};
-  bool isRemembered = !finger.isTap || finger.tapsOn;
-  for (auto& [target, phase] : ends) {
-    bool isGone = !target || !target->isRunning();
-    isRemembered = send(target.get(), phase, finger.now) || isGone || isRemembered;
-  }
-  if (!isRemembered) lastTap_ = std::move(before);  // nothing can have come because of it
+  bool isMeant = !finger.isTap || finger.isMeant;
+  for (auto& [target, phase] : ends) isMeant = send(target.get(), phase, finger.now) || isMeant;
+  if (!isMeant) lastTap_ = std::move(before);  // nothing can have come because of it
 }
 
 void TouchDispatcher::loseAll() {
@@ -323,13 +320,15 @@ void TouchDispatcher::loseAll() {
 }
 
 void TouchDispatcher::tellGone() {
-  std::vector<std::pair<Ref<Node>, Vec2>> gone;
+  std::vector<std::pair<int, Ref<Node>>> gone;
   for (auto& [id, finger] : fingers_)
-    std::erase_if(finger.targets, [&, now = finger.now](auto& target) {
-      if (target && !target->isRunning()) gone.emplace_back(target.get(), now);
+    std::erase_if(finger.targets, [&, id = id](auto& target) {
+      if (target && !target->isRunning()) gone.emplace_back(id, target.get());
       return !target || !target->isRunning();
     });
-  for (auto& [node, point] : gone) send(node.get(), TouchPhase::Lost, point);
+  for (auto& [id, node] : gone)
+    if (auto at = fingers_.find(id); at != fingers_.end() && send(node.get(), TouchPhase::Lost, at->second.now))
+      at->second.isMeant = true;
 }
 
 }  // namespace zaro

@@ -64,9 +64,9 @@ class TouchDispatcher {
     Vec2 start, now;
     Sight seen;  // where it taps
     Nodes targets;
-    Nodes passed;         // were asked and didn't want it
-    bool tapsOn = false;  // at the place of the tap before
-    bool isTap = true;    // so far
+    Nodes passed;          // were asked and didn't want it
+    bool isMeant = false;  // taps on at the place of the tap before, or was on something that has gone
+    bool isTap = true;     // so far
     bool held = false;
   };
   struct Candidate {

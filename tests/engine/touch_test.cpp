@@ -351,6 +351,24 @@ TEST_F(TouchTest, WhoMeantTheButtonBelowAnswersNoWindowThatCameOverIt) {
   EXPECT_EQ(answers, 0);
 }
 
+TEST_F(TouchTest, WhoMeantWhatHasGoneUnderHisFingerAnswersNothingThatCame) {
+  for (bool isGround : {false, true}) {  // that meant nothing
+    play(1);
+    top().removeAllChildren();
+    int below = 0, answers = 0;
+    auto node = button(top(), 200, 200, &below);
+    if (isGround) node->setTouchHandler(keepTouch);
+    touch(TouchPhase::Began, 200, 200);
+    std::exchange(node, nullptr)->removeFromParent();
+    button(top(), 200, 200, &answers);
+    play(0.1f);
+    touch(TouchPhase::Ended, 200, 200);
+    play(0.2f);
+    tap(200, 200);
+    EXPECT_EQ(answers, isGround ? 1 : 0);
+  }
+}
+
 TEST_F(TouchTest, AFingerThatSlipsOntoASmallerButtonStillClicksItsRow) {
   int row = 0, small = 0;
   button(top(), 200, 200, &row)->setContentSize({300, 100});
