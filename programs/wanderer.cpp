@@ -97,7 +97,6 @@ std::vector<Node*> Wanderer::reachable() const {
     }
     for (auto& child : node->children()) self(self, child.get());
   };
-  if (touches.isLocked()) return found;
   walk(walk, game_.engine->director().runningScene());
   walk(walk, &game_.engine->director().topNode());
   return found;

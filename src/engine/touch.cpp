@@ -218,7 +218,6 @@ void TouchDispatcher::hold(Node& node) {
 }
 
 void TouchDispatcher::handle(int id, TouchPhase phase, Vec2 point) {
-  if (isLocked() && phase == TouchPhase::Began) return;
   if (phase == TouchPhase::Began) {
     TextField::touchBegan(point);
     return begin(id, point);

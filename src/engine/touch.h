@@ -17,11 +17,6 @@ class TouchDispatcher {
   void loseAll();
   void tellGone();  // tells nodes that have left the display under a finger, while they still live
 
-  // Switches all touches off, for the time of a change that must not be disturbed. Calls nest.
-  void lock() { ++locks_; }
-  void unlock() { --locks_; }
-  bool isLocked() const { return locks_ > 0; }
-
   // The front-most node that would get a touch here.
   Node* nodeAt(Vec2 point);
 
@@ -97,7 +92,6 @@ class TouchDispatcher {
 
   std::map<int, Finger> fingers_;
   Tap lastTap_;
-  int locks_ = 0;
 };
 
 }  // namespace zaro
