@@ -18,7 +18,7 @@ struct Node::TouchSetup {
   bool covers = true;    // what comes to lie under it while a finger is down isn't clicked
   bool hides = true;     // what lies under it can't be read
   bool several = false;  // follows every finger that comes
-  bool ground = false;   // who puts a second finger on it hasn't tapped it with the first
+  bool movable = false;  // who puts a second finger on it hasn't tapped it with the first
   bool watches = false;  // hears of its finger to the end, also when a list above scrolls with it
 };
 

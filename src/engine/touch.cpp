@@ -97,8 +97,8 @@ void TouchDispatcher::setWayOut(Node& node) {
   if (node.touch_) node.touch_->out = true;
 }
 
-void TouchDispatcher::setGround(Node& node) {
-  if (node.touch_) node.touch_->ground = true;
+void TouchDispatcher::setMovable(Node& node) {
+  if (node.touch_) node.touch_->movable = true;
 }
 
 void TouchDispatcher::setCovering(Node& node, bool covers) {
@@ -144,7 +144,7 @@ void TouchDispatcher::liftOthers(Node* node) {
     lifted.targets = {Weak<Node>(node)};
     finger.isTap = false;  // any more
     letGo(node);
-    if (node->touch_->ground) return void(send(node, TouchPhase::Lost, lifted.now));
+    if (node->touch_->movable) return void(send(node, TouchPhase::Lost, lifted.now));
     return lift(lifted);
   }
 }

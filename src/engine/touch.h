@@ -40,7 +40,7 @@ class TouchDispatcher {
   static void setQuick(Node& node);                  // "tap to go on": a tap in haste counts, too
   static void setWayBack(Node& node);                // who taps on goes on back, also by the next one that comes there
   static void setWayOut(Node& node);                 // likewise, but nobody goes this way before he has read it
-  static void setGround(Node& node);                 // moved by fingers: a second one takes it, the first taps nothing
+  static void setMovable(Node& node);                // by fingers: a second one takes it, the first taps nothing
   static void setCovering(Node& node, bool covers);  // off: it hides nothing, and takes no click from below
   static void setClear(Node& node);                  // it takes them, but what lies below can be read
   std::vector<Vec2> pointsOn(const Node& node) const;  // of the fingers that it follows

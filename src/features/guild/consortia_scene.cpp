@@ -50,7 +50,7 @@ void ConsortiaScene::init(const OpenArgs& data) {
   sky_ = make<Node>();
   sky_->setContentSize(window_);
   sky_->setTouchHandler([this](TouchPhase phase, Vec2 world) { return onTouch(phase, world); });
-  TouchDispatcher::setGround(*sky_);
+  TouchDispatcher::setMovable(*sky_);
   stage_->addChild(sky_, 1);
   initColor();
   buildFloor();

@@ -54,7 +54,7 @@ void WarMap::ctor(Zooms zooms) {
   waterWave = wave;
   sceneLayer->addChild(waterWave, kWave);
   setTouchHandler([this](TouchPhase phase, Vec2 point) { return handleTouch(phase, toLocal(point)); });
-  TouchDispatcher::setGround(*this);
+  TouchDispatcher::setMovable(*this);
   camera_.setTarget(sceneLayer.get(), contentSize());
   camera_.setBound({0, 0, kSize, kSize});
   camera_.onMoved([this] { onMoved(); });
