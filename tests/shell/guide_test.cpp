@@ -112,6 +112,17 @@ TEST_F(GuidedTest, ATapThatCameToNothingIsAskedForAgain) {
   EXPECT_TRUE(g_guide->isAt(10070));
 }
 
+// Each step raises the same skill once more, and says nothing new.
+TEST_F(GuidedTest, QuickTapsOnOneTargetGoFromStepToStep) {
+  auto plus = addTarget(12530, {500, 400});
+  for (int next : {12540, 12550})
+    g_guide->setCheckPoint(next, plus.get(), "test", [this, next] { clicked_.push_back(next); });
+  g_guide->start(12530);
+  play(1);
+  for (int i = 0; i < 3; ++i) step("tap 500 400"), play(0.27f);
+  EXPECT_EQ(clicked_, (std::vector{12530, 12540, 12550}));
+}
+
 // A list builds its rows anew, and the old one still lives.
 TEST_F(GuidedTest, TheHandGoesOverToATargetThatWasMadeAnew) {
   auto before = addTarget(10061, {500, 400});

@@ -110,11 +110,11 @@ void GuideOverlay::update(float) {
 void GuideOverlay::pointAt(Node* target, Vec2 offset, Size size, float angle, std::function<void()> tapped) {
   Vec2 point = placeOf(*target, offset);
   angle = approach(point, size, angle);
+  if (target_.get() != target) engine().touches().forget(*touch_);
   target_ = target;
   offset_ = offset;
   place_ = point;
   hitBox_ = size;
-  engine().touches().forget(*touch_);
   scheduleUpdate();
   tapped_ = nullptr;
   if (!pointer_) {
@@ -188,6 +188,7 @@ void GuideOverlay::say(GuideTalk talk, Vec2 target) {
     addChild(talkPanel_, 500);
   }
   talkPanel_->show(talk);
+  engine().touches().forget(*touch_);
 }
 
 void GuideOverlay::hush() {
