@@ -2,6 +2,7 @@
 
 #include "engine/action.h"
 #include "engine/engine.h"
+#include "engine/touch.h"
 #include "model/role_data.h"
 #include "proto/angels.pb.h"
 #include "services/data_manager.h"
@@ -107,6 +108,7 @@ void AngelUpstarAlert::ctor(const proto::ServerAngel& before, const proto::Serve
   at(135, [this] {
     auto ok = add_btn(g_load_ui + "common_big1.png", "btn_upstar_ok", 0, -360, this, getTxt("z000031"));
     ok->setOnClickHandlerWithSound([this] { removeFromParent(); });
+    TouchDispatcher::setQuick(*ok);
     ok->runAction(act::ease(Ease::BackOut, act::moveTo(0.25f, {0, -306})));
   });
   at(150, [this] { canTouch_ = true; });

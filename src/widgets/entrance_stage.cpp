@@ -138,8 +138,14 @@ void EntranceStage::showFigure() {
   banner->setScale(2.5f);
   banner->runAction(act::ease(Ease::BackOut, act::scaleTo(0.3f, 1)));
   performWithDelay([this] { showStars(); }, 0.3f);
+  performWithDelay([this] { showOk(); }, 0.5f);  // who taps on still sees who has come
+}
+
+void EntranceStage::showOk() {
+  Vec2 middle = g_gameManager->screenCenter();
   auto ok = add_btn(g_load_ui + "task_button_1.png", "btn_hero_ok", middle.x, middle.y * 0.23f, this, getTxt("z00503"));
   ok->setOnClickHandlerWithSound([this] { clear(); });
+  TouchDispatcher::setQuick(*ok);
   breath(ok.get(), {.forever = true, .scale = 1.1f});  // nothing else can be tapped
 }
 

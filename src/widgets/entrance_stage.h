@@ -39,6 +39,7 @@ class EntranceStage : public MMNode {
   void askForTap();
   void sendCardAway();
   void showFigure();
+  void showOk();
   void showStars();
   void clear();
 

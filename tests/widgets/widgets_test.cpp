@@ -8,6 +8,7 @@
 #include "widgets/chat_bubble.h"
 #include "widgets/chat_text.h"
 #include "widgets/dialog.h"
+#include "widgets/entrance_stage.h"
 #include "widgets/masks.h"
 #include "widgets/mm_progress_bar.h"
 #include "widgets/mm_scroll_panel.h"
@@ -466,6 +467,19 @@ TEST_F(WidgetsTest, RewardsFollowEachOtherAndAHeroHoldsThemUp) {
   owner->removeFromParent();  // the screen that asked has closed meanwhile
   panel->onSureClick();
   EXPECT_EQ(closed, 1);
+}
+
+TEST_F(WidgetsTest, WhoTapsOnStillSeesWhoHasCome) {
+  bool isDone = false;
+  playEntrance(make<TavernHeroStage>(DropRecord{HERO_TYPE, 100000, 1}, [&] { isDone = true; }));
+  int seen = 0;
+  for (int i = 0; i < 50 && !isDone; ++i) {
+    for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) touch(phase, {640, 83});
+    play(0.1f);
+    seen += !findShown("banner").empty();
+  }
+  EXPECT_TRUE(isDone);
+  EXPECT_GE(seen, 4);
 }
 
 TEST_F(WidgetsTest, KnownHeroesAndAngelsAreGivenAsStones) {

@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "engine/action.h"
+#include "engine/touch.h"
 #include "features/heroes/role_panels.h"
 #include "qx/keypad_handler.h"
 #include "qx/node_effects.h"
@@ -67,6 +68,7 @@ void SuccessPanel::showOk(float y, float after) {
     removeFromParent();
     if (done) done();
   });
+  TouchDispatcher::setQuick(*ok);
   ok_ = ok;
   ok->setVisible(false);  // can't be pressed before it is seen
   ok->runAction(act::sequence({act::delay(after), act::show()}));
