@@ -57,6 +57,15 @@ void EnchantingPanel::showRune(int idx) {
 
 void EnchantingPanel::letTap(bool may) {
   for (auto& button : {goldChangeBtn_, diamondChangeBtn_, arrows_[0], arrows_[1]}) button->setLocked(!may);
+  leadToFood(may);  // the guide's hand waits as well
+}
+
+void EnchantingPanel::leadToFood(bool may) {
+  auto* first = equipList_->cell<FoodCell>(0);
+  for (int step : kFoodSteps) {
+    if (may && first) g_newGuideManager->setCheckPoint(step, first, "EquipList", [first] { first->add(); });
+    else g_newGuideManager->clearPoint(step);
+  }
 }
 
 // It may have grown although no answer came: then what was chosen for it is eaten.
@@ -107,10 +116,9 @@ void EnchantingPanel::buildFood() {
                   .fullSound = "heroSkillUpFail"};
   equipList_ = make<FeedGrid>(Size{612, 396}, *this, *expBar_, feeding, [this] { showChoice(); });
   equipList_->setPosition((kBox.width - equipList_->width()) / 2, 147);
-  equipList_->onAddChildComplete([](Node& cell, int index) {
+  equipList_->onAddChildComplete([this](Node&, int index) {
     if (index > 0) return;
-    for (int step : kFoodSteps)
-      g_newGuideManager->setCheckPoint(step, &cell, "EquipList", [&cell] { static_cast<FoodCell&>(cell).add(); });
+    leadToFood(true);
     g_newGuideManager->check(kFoodSteps[0]);
   });
   box_->addChild(equipList_);

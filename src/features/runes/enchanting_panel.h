@@ -35,6 +35,7 @@ class EnchantingPanel : public MMNode {
   RuneInfo rune_;
   Ref<Node> info_, box_;
   void letTap(bool may);  // not while the bar runs
+  void leadToFood(bool may);
 
   Ref<MMLabel> name_, runeValue_, runeAddValue_;
   Ref<Sprite> runeIcon_;

@@ -68,6 +68,18 @@ TEST_F(RunesTest, NothingIsBoughtAtAnotherPriceThanWasAsked) {
   EXPECT_EQ(g_roleData->player.diamond, diamonds);
 }
 
+TEST_F(RunesTest, AQuickFingerInTheLessonFeedsTheRuneTwice) {
+  login("mid");
+  constexpr int kStone = 40001;
+  int64_t stones = g_roleData->getItemNum(kStone);
+  step("guide 12610");
+  for (int i = 0; i < 60; ++i) {
+    if (!findShown("GuideHand").empty()) step("tap GuideHand");
+    play(0.38f);
+  }
+  EXPECT_EQ(g_roleData->getItemNum(kStone), stones - 2);
+}
+
 TEST_F(RunesTest, AFullRuneWaitsForItsHeroAndStonesSuitTheirLevels) {
   login("mid");
   Ref<ClientHero> hero = RuneDataHelp::sortHeroData().front();
