@@ -5,6 +5,8 @@
 #include "engine/director.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
+#include "services/game_manager.h"
+#include "shell/guide/guide.h"
 #include "shell/open/level_line_open.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
@@ -99,6 +101,24 @@ TEST_F(BattleHudTest, ExperienceRunsOverANewLevel) {
     EXPECT_EQ(seen, levels);
     EXPECT_NEAR(bar->rate(), end, 0.02f);
     bar->removeFromParent();
+  }
+}
+
+using FirstBattlesTest = GameTest;
+
+TEST_F(FirstBattlesTest, TheGuideTakesNoOtherVictoryForTheOneThatItWaitsFor) {
+  constexpr int kKept = 10230, kFight = 10280, kVictory = 10290, kFirstStage = 10000, kSecondStage = 10010;
+  login("new");
+  g_roleData->player.guide_id = kKept;
+  g_guide->resume();
+  g_guide->start(kFight);
+  g_gameManager->isBattleScene = true;
+  for (int stage : {kFirstStage, kSecondStage}) {
+    auto layer = make<BattleEndLayer>(BattleResultShow{.win = true, .stage = stage});
+    engine_->director().topNode().addChild(layer);
+    step("wait returnBtn 8");
+    EXPECT_EQ(g_guide->isAt(kVictory), stage == kSecondStage);
+    layer->removeFromParent();
   }
 }
 

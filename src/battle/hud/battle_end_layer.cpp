@@ -26,7 +26,8 @@ constexpr int kDropsInRow = 8;
 constexpr float kDropScale = 0.82f, kDropStep = BattleEndDropItem::kSize * kDropScale;
 constexpr float kDropsEnd = 370;  // of the lowest row, from the middle: the buttons begin there
 
-constexpr int kGuideSteps[] = {10160, 10290, 10330};  // they point at the return button
+// The guide's steps that point at the return button, after the first victories at these stages.
+constexpr std::pair<int, int> kGuideSteps[] = {{10000, 10160}, {10010, 10290}, {10011, 10330}};
 
 struct StarPlace {
   Vec2 from;
@@ -301,10 +302,11 @@ void BattleEndLayer::showOptionBtns() {
   returnBtn_ = place("btn_continue.png", "returnBtn", kButtonX);
   returnBtn_->setOnClickHandlerWithSound([this] { clickReturn(); });
   if (show_.replay) place("btn_replay.png", "replayBtn", kButtonX - 220)->setOnClickHandlerWithSound(show_.replay);
-  for (int step : kGuideSteps)
+  for (auto [stage, step] : kGuideSteps) {
+    if (!show_.win || stage != show_.stage) continue;
     g_newGuideManager->setCheckPoint(step, returnBtn_.get(), "scene", [this] { clickReturn(); });
-  if (show_.win)
-    for (int step : kGuideSteps) g_newGuideManager->check(step);
+    g_newGuideManager->check(step);
+  }
   if (show_.goesOnByItself) clickReturn();
 }
 

@@ -17,6 +17,7 @@ inline constexpr char kDamageTitle[] = "ui/battle_end_coin_try_txt.png";  // the
 // All that the screen tells. Kinds of battle have panels of their own: experience, or one of the optional ones.
 struct BattleResultShow {
   bool win = false;
+  int stage = 0;                  // of stage_info; 0: elsewhere
   std::optional<int> star{};      // absent: this kind has no stars
   std::string title = kWinTitle;  // below assets/
 

@@ -41,7 +41,8 @@ Ref<Node> makeBattleResult(BattleScene& scene, const BattleEndData& end) {
 
 BattleResultShow battleResultShow(BattleScene& scene, const BattleEndData& end) {
   BattleFactoryBase& kind = scene.typeFactory();
-  BattleResultShow show{.win = end.win != kind.isDefended(), .gold = kind.gold, .drops = kind.allDrops};
+  BattleResultShow show{
+      .win = end.win != kind.isDefended(), .stage = kind.data->levelEntry, .gold = kind.gold, .drops = kind.allDrops};
   if (!FightType::hideFightResultStar(kind.fightType)) show.star = end.star;
 
   BattleExpInfo told = kind.toExpInfo(end);
