@@ -25,7 +25,7 @@ class GameToolsBtn : public MMNode {
   bool isAlert() const { return alert_ && alert_->isVisible(); }
   void tap();
   void updateBtnState();
-  void setBtnEnableHdr(bool takesTouches) { button_->setTouchEnabled(takesTouches); }
+  void setBtnEnableHdr(bool on) { button_->setEnabled(on, false); }  // off: no tap goes through it, either
 
  private:
   void onMarkChanged(const int& function);

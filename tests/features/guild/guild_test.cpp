@@ -391,6 +391,13 @@ TEST_F(GuildTest, AFingerInTheHallMeansWhatItTouches) {
   step("drag 训练馆 0 -100");
   play(1);
   EXPECT_FALSE(g_systemEventManager->getFirstUI());
+  step("tap 训练馆");
+  play(1);
+  step("tap baseUIBackBtn");
+  play(0.2f);
+  step("tap 1229 154");  // the heroes' button on its way back, before a table
+  play(1);
+  EXPECT_FALSE(g_systemEventManager->getFirstUI());
   step("tap 890 300");  // the board's bubble, before a table
   step("wait test_text_input");
   step("back");
