@@ -103,7 +103,6 @@ void ConsortiaScene::onShow() {
 
 void ConsortiaScene::onExit() {
   qx_eventManager->dispatchEvent(SUVO_GAME_BASE_UI_IS_SHOW_TOOL_BTN_EVENT, {false, false});
-  qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);
   BasicScene::onExit();
 }
 

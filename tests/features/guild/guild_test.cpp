@@ -383,6 +383,24 @@ TEST_F(GuildTest, WhoSitsAtATableIsCalledToNoOther) {
   EXPECT_TRUE(findShown("party_join").empty());
 }
 
+// The map closes into the city, wherever it was opened.
+TEST_F(GuildTest, TheCitysBarsWaitForAWindowThatWasOpenedInTheHall) {
+  login("mid");
+  g_functionType->openUIById(FunctionType::FRACTION_TYPE);
+  step("wait build_10000");
+  play(2);
+  step("tap mainBtnRenWu");
+  step("wait 每日任务");
+  step("open 10230");
+  play(2);
+  step("tap baseUIBackBtn");
+  play(1);
+  EXPECT_TRUE(findShown("player_head").empty());  // it would lie on the way back
+  step("tap baseUIBackBtn");
+  play(1);
+  EXPECT_FALSE(findShown("player_head").empty());
+}
+
 TEST_F(GuildTest, AFingerInTheHallMeansWhatItTouches) {
   login("max");
   g_functionType->openUIById(FunctionType::FRACTION_TYPE);
