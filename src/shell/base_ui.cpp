@@ -76,7 +76,10 @@ void BaseUI::addButtons() {
   if (options_.backButton)
     backBtn_ = add(
         "backBtn2", "baseUIBackBtn", 0, [this] { onBackHandler(); }, "GameCommonBtnClick");
-  if (backBtn_) TouchDispatcher::setWayBack(*backBtn_);
+  if (backBtn_) {
+    backBtn_->setCoolTime(0);  // some windows have several steps back
+    TouchDispatcher::setWayBack(*backBtn_);
+  }
   if (options_.closeButton)
     TouchDispatcher::setWayBack(*add(
         "closeBtn", "baseUICloseBtn", 0, [this] { onCloseHandler(); }, "GameWinCloseClick"));

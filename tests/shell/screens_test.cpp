@@ -43,6 +43,17 @@ class Framed : public BaseUI {
   void ctor(const OpenArgs& data) { BaseUI::ctor(data, {.background = "", .backgroundSize = {400, 300}}); }
 };
 
+class Inner : public BaseUI {  // shows something in itself, from which the arrow leads back first
+ public:
+  void ctor(const OpenArgs& data) { BaseUI::ctor(data, {.backButton = true}); }
+
+ private:
+  void onBackHandler() override {
+    if (std::exchange(isOuter_, true)) BaseUI::onBackHandler();
+  }
+  bool isOuter_ = false;
+};
+
 class City : public BasicScene {};
 class Battle : public BasicScene {
  public:
@@ -62,6 +73,7 @@ class ScreensTest : public GameTest, public EventTarget {
     for (auto* name : {"A", "B", "C"}) g_features->screen<Plain>(name);
     g_features->screen<Ground>("Ground");
     g_features->screen<Framed>("Framed");
+    g_features->screen<Inner>("Inner");
     g_features->popup<Plain>("Pop");
     g_features->scene<City>(SCENE_MAIN);
     g_features->scene<Battle>(SCENE_BATTLE);
@@ -117,6 +129,13 @@ TEST_F(ScreensTest, TheBackKeyClosesRewardsAndTipsBeforeTheScreenThatCameLater) 
   EXPECT_TRUE(findShown("reward_btn_ok").empty());
   EXPECT_EQ(stack(), "A");
   step("back");
+  EXPECT_EQ(stack(), "");
+}
+
+TEST_F(ScreensTest, QuickTapsOnTheArrowTakeEachStepBack) {
+  open("Inner");
+  play(1);
+  for (int i = 0; i < 2; ++i, play(0.2f)) step("tap baseUIBackBtn");
   EXPECT_EQ(stack(), "");
 }
 
