@@ -156,7 +156,7 @@ bool TouchDispatcher::catchGlide(int id, Node* touched, Vec2 point) {
     finger.isTap = false;
     finger.targets = {Weak<Node>(node)};
     int64_t now = engine().clock().millis();
-    lastTap_ = {look(point, now + kStopped), point, now + kHaste};
+    lastTap_ = {look(point, now + kStopped), point, now + kHaste, Weak<Node>(node), now + kStopped};
     return send(node, TouchPhase::Began, point);
   }
   return false;
@@ -172,7 +172,8 @@ void TouchDispatcher::begin(int id, Vec2 point) {
     Node* node = candidate.node.get();
     if (!node->isRunning() || !node->isTouchEnabled()) continue;  // an earlier one may have removed it
     bool swallow = node->touch_->swallow;
-    see(fingers_[id].seen, *node, tapsOn ? now + kRead : now);
+    bool wasStopped = lastTap_.stopped && isWithin(node, lastTap_.stopped.get());
+    see(fingers_[id].seen, *node, !tapsOn ? now : wasStopped ? lastTap_.stillAt : now + kRead);
     if (!node->touch_->several) liftOthers(node);
     bool wanted = send(node, TouchPhase::Began, point);
     auto finger = fingers_.find(id);

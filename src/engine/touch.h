@@ -88,6 +88,8 @@ class TouchDispatcher {
     Sight seen;
     Vec2 place;
     int64_t until = 0;
+    Weak<Node> stopped{};  // a list, which may still go back to its end: that brings other rows
+    int64_t stillAt = 0;
   };
 
   std::map<int, Finger> fingers_;

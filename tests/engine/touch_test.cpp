@@ -501,6 +501,22 @@ TEST_F(TouchTest, TwoQuickTapsOnAGlidingListTakeNothingEither) {
   EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(TouchTest, ARowThatComesBackFromAnEndCanBeTappedAtOnce) {
+  int clicks = 0;
+  auto list = make<ScrollView>(Size{300, 300});
+  list->setInnerSize({300, 600});
+  top().addChild(list);
+  button(list->inner(), 150, 450, &clicks);
+  touch(TouchPhase::Began, 150, 280);
+  for (int y = 280; y >= 80; y -= 40, play(0.03f)) touch(TouchPhase::Moved, 150, float(y));
+  touch(TouchPhase::Ended, 150, 80);
+  for (int i = 0; i < 2; ++i, play(0.3f)) {
+    EXPECT_EQ(clicks, 0);
+    tap(150, 150);
+  }
+  EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(TouchTest, ASwipeThatMovesNothingTakesNoTap) {
   int clicks = 0;
   auto scroll = make<ScrollView>(Size{300, 300});
