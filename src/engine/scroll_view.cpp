@@ -63,7 +63,7 @@ void ScrollView::turnWheel(float notches) {
 void ScrollView::stop() {
   inner_->stopActionByTag(kGlide);
   speed_ = {};
-  unscheduleUpdate();
+  if (!dragging_) unscheduleUpdate();  // else the finger may yet leave it beyond an end
 }
 
 float ScrollView::percent() const {

@@ -517,6 +517,18 @@ TEST_F(TouchTest, ARowThatComesBackFromAnEndCanBeTappedAtOnce) {
   EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(TouchTest, AListThatIsLoadedAnewUnderAFingerStillComesBackFromItsEnd) {
+  int clicks = 0;
+  auto list = longList(&clicks);
+  touch(TouchPhase::Began, 150, 250);
+  touch(TouchPhase::Moved, 150, 200);
+  list->jumpToTop();
+  touch(TouchPhase::Moved, 150, 100);
+  touch(TouchPhase::Ended, 150, 100);
+  play(2);
+  EXPECT_FLOAT_EQ(list->inner().y(), -4700);
+}
+
 TEST_F(TouchTest, ASwipeThatMovesNothingTakesNoTap) {
   int clicks = 0;
   auto scroll = make<ScrollView>(Size{300, 300});
