@@ -280,10 +280,7 @@ void Engine::pollInput() {
         int x = 0, y = 0;
         SDL_GetMouseState(&x, &y);
         for (Node* node = touches_->nodeAt(mouse(x, y)); node; node = node->parent())
-          if (auto* area = dynamic_cast<ScrollView*>(node)) {
-            area->turnWheel(event.wheel.preciseY);
-            break;
-          }
+          if (auto* area = dynamic_cast<ScrollView*>(node); area && area->turnWheel(event.wheel.preciseY)) break;
         break;
       }
       case SDL_RENDER_DEVICE_RESET:  // the device had dropped all that GL knew

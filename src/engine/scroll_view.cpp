@@ -53,11 +53,12 @@ void ScrollView::setOffset(Vec2 position) {
   moveInner(within(position));
 }
 
-void ScrollView::turnWheel(float notches) {
-  if (!enabled_) return;
+bool ScrollView::turnWheel(float notches) {
   constexpr float step = 80;
   bool across = direction_ == Direction::Horizontal;
+  if (!enabled_ || (across ? inner_->width() <= width() : inner_->height() <= height())) return false;
   setOffset(inner_->position() + (across ? Vec2{notches * step, 0} : Vec2{0, -notches * step}));
+  return true;
 }
 
 void ScrollView::stop() {

@@ -32,7 +32,7 @@ class ScrollView : public Node {
   float percent() const;
   void setOffset(Vec2 position);  // of the inner node, kept within the ends
   void stop();
-  void turnWheel(float notches);
+  bool turnWheel(float notches);  // false: there is nothing to scroll
 
   bool takesDrag(Vec2 moved) const override;
   bool catchGlide() override;
