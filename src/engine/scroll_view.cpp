@@ -10,6 +10,8 @@ namespace {
 
 constexpr float kDragStart = 10;    // so far a finger moves before a press becomes a drag
 constexpr float kGliding = 100;     // points a second; what moves more slowly can be tapped
+constexpr float kRest = 0.1f;       // a finger that has rested so long flings nothing,
+constexpr float kSlip = 30;         // nor does one that went no further
 constexpr float kArrived = 10;      // a page this near to its place can be tapped
 constexpr float kCullMargin = 100;  // content this near to the window is still drawn
 constexpr int kGlide = 19980501;    // tag of the action that scrolls by itself
@@ -114,6 +116,8 @@ bool ScrollView::handleTouch(TouchPhase phase, Vec2 world) {
       stop();
       dragging_ = true;
       last_ = point;
+      way_ = {};
+      gone_ = idle_ = 0;
       scheduleUpdate();
       break;
     case TouchPhase::Moved: {
@@ -125,22 +129,29 @@ bool ScrollView::handleTouch(TouchPhase phase, Vec2 world) {
       if (!bounce_) to = inside;
       // Beyond an end the content follows the finger at half the way.
       else if (to.x != inside.x || to.y != inside.y) to = inner_->position() + step * 0.5f;
-      speed_ = speed_ * 0.4f + step * (0.6f * 30);
-      idle_ = 0;
+      way_ = way_ + step;
+      gone_ += step.length();
       moveInner(to);
       break;
     }
-    default: dragging_ = false; break;
+    default:
+      dragging_ = false;
+      if (gone_ <= kSlip) speed_ = way_ = {};
+      break;
   }
   return phase == TouchPhase::Began;
 }
 
 void ScrollView::update(float seconds) {
-  if (dragging_) {
-    idle_ += seconds;
-    if (idle_ > 0.1f) speed_ = {};  // a finger that rests flings nothing
-    return;
+  idle_ += seconds;
+  if (way_.length() > 0) {
+    Vec2 speed = speed_ * 0.4f + std::exchange(way_, {}) * (0.6f / std::exchange(idle_, 0.f));
+    // A finger that left within this frame went on for a part of it only.
+    if (dragging_ || speed.length() > speed_.length()) speed_ = speed;
+  } else if (dragging_ && idle_ > kRest) {
+    speed_ = {};
   }
+  if (dragging_) return;
   Vec2 position = inner_->position(), inside = within(position);
   Vec2 beyond = inside - position;
   if (beyond.length() > 0.5f) {

@@ -529,6 +529,55 @@ TEST_F(TouchTest, AListThatIsLoadedAnewUnderAFingerStillComesBackFromItsEnd) {
   EXPECT_FLOAT_EQ(list->inner().y(), -4700);
 }
 
+TEST_F(TouchTest, AThumbThatSlipsFlingsNoList) {
+  int clicks = 0;
+  auto list = longList(&clicks);
+  touch(TouchPhase::Began, 150, 150);
+  touch(TouchPhase::Moved, 150, 162);
+  touch(TouchPhase::Ended, 150, 162);
+  play(1);
+  EXPECT_FLOAT_EQ(list->inner().y(), -4700 + 12);
+}
+
+// At 30 frames a second a quick finger is there for one or two of them.
+TEST_F(TouchTest, AShortFlickFlingsAList) {
+  for (bool inOneFrame : {false, true}) {
+    SCOPED_TRACE(inOneFrame);
+    int clicks = 0;
+    auto list = longList(&clicks);
+    touch(TouchPhase::Began, 150, 50);
+    touch(TouchPhase::Moved, 150, 90);
+    if (!inOneFrame) engine_.frame(1 / 30.f, false);
+    touch(TouchPhase::Moved, 150, 130);
+    touch(TouchPhase::Ended, 150, 130);
+    engine_.frame(1 / 30.f, false);
+    play(3);
+    EXPECT_GT(list->inner().y(), -4700 + 80 + 200);
+    top().removeAllChildren();
+  }
+}
+
+TEST_F(TouchTest, AFlungListGlidesAsFarOnEveryDevice) {
+  struct Case {
+    int frames, moves;  // a second; in a frame
+  };
+  for (const Case& it : {Case{30, 1}, Case{30, 4}, Case{60, 1}, Case{120, 1}, Case{60, 16}}) {
+    SCOPED_TRACE(std::to_string(it.frames) + " " + std::to_string(it.moves));
+    int clicks = 0;
+    auto list = longList(&clicks);
+    touch(TouchPhase::Began, 150, 50);
+    int steps = it.frames * it.moves / 5;
+    for (int i = 1; i <= steps; ++i) {
+      touch(TouchPhase::Moved, 150, 50 + 200 * float(i) / float(steps));
+      if (i % it.moves == 0) engine_.frame(1 / float(it.frames), false);
+    }
+    touch(TouchPhase::Ended, 150, 250);
+    play(3);
+    EXPECT_NEAR(list->inner().y(), -4700 + 200 + 330, 30);
+    top().removeAllChildren();
+  }
+}
+
 TEST_F(TouchTest, ASwipeThatMovesNothingTakesNoTap) {
   int clicks = 0;
   auto scroll = make<ScrollView>(Size{300, 300});
