@@ -10,11 +10,11 @@
 
 namespace zaro {
 
-constexpr float kTapWay = 40;                  // a finger that went further has dragged something
-constexpr float kSamePlace = 50;               // so near to each other two taps are meant for the same
-constexpr float kStill = 10;                   // what moves less, as a button that breathes, stays where it is
-constexpr int64_t kHaste = 400, kRead = 1000;  // milliseconds
-constexpr int64_t kStopped = 280;              // so long a list stands still before anything in it is tapped
+constexpr float kTapWay = 40;      // a finger that went further has dragged something
+constexpr float kSamePlace = 50;   // so near to each other two taps are meant for the same
+constexpr float kStill = 10;       // what moves less, as a button that breathes, stays where it is
+constexpr int64_t kRead = 1000;    // milliseconds
+constexpr int64_t kStopped = 280;  // so long a list stands still before anything in it is tapped
 
 bool isWithin(const Node* node, const Node* outer) {
   while (node && node != outer) node = node->parent();
@@ -283,9 +283,11 @@ void TouchDispatcher::forget(const Node& node) {
     if (Seen* known = find(finger.seen, node)) known->readAt = readAt;
 }
 
-void TouchDispatcher::stretchHaste() {
+bool TouchDispatcher::isHasty() const { return engine().clock().millis() < lastTap_.until; }
+
+void TouchDispatcher::stretchHaste(int64_t milliseconds) {
   int64_t now = engine().clock().millis();
-  if (now < lastTap_.until) lastTap_.until = now + kHaste;
+  if (now < lastTap_.until) lastTap_.until = std::max(lastTap_.until, now + milliseconds);
 }
 
 // Something has come to lie over it since the finger came down. `found` is what lies there now.
@@ -308,7 +310,9 @@ void TouchDispatcher::lift(Finger finger) {
     ends.emplace_back(target, counts ? TouchPhase::Ended : TouchPhase::Lost);
   }
   Tap before = lastTap_;
-  if (finger.isTap) lastTap_ = {finger.seen, finger.now, engine().clock().millis() + kHaste};
+  if (finger.isTap)
+    lastTap_ = {finger.seen, finger.now,
+                std::max(engine().clock().millis() + kHaste, finger.isMeant ? before.until : 0)};
   bool isMeant = !finger.isTap || finger.isMeant;
   for (auto& [target, phase] : ends) isMeant = send(target.get(), phase, finger.now) || isMeant;
   if (!isMeant) lastTap_ = std::move(before);  // nothing can have come because of it

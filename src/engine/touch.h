@@ -25,8 +25,10 @@ class TouchDispatcher {
   // Who acts as soon as a finger comes down asks here whether it is meant for him.
   bool isRead(const Node& node);
   void forget(const Node& node);           // it says something else now
+  bool isHasty() const;                    // has he tapped just now, wherever?
   void endHaste() { lastTap_.until = 0; }  // the player has looked meanwhile, as a script does that waits for something
-  void stretchHaste();  // he waits for what his last tap brings: that isn't read either when it comes
+  // So long what comes there isn't read: he waits for what his last tap brings, or it costs money.
+  void stretchHaste(int64_t milliseconds = kHaste);
 
   // Nobody but this node hears of its finger from now on, and no list takes it.
   void hold(Node& node);
@@ -46,6 +48,8 @@ class TouchDispatcher {
   std::vector<Vec2> pointsOn(const Node& node) const;  // of the fingers that it follows
 
  private:
+  static constexpr int64_t kHaste = 400;  // milliseconds in which the next tap follows
+
   using Nodes = std::vector<Weak<Node>>;
   struct Seen {
     Weak<Node> node;

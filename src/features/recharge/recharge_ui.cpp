@@ -25,7 +25,8 @@
 namespace zaro {
 
 constexpr Size kWindow{960, 620}, kFrame{880, 420}, kCard{240, 388};
-constexpr int kGivesUp = 1;  // tag: waits no longer for an order
+constexpr int kGivesUp = 1;        // tag: waits no longer for an order
+constexpr int64_t kTapsOn = 1000;  // milliseconds
 
 // --- a product
 
@@ -91,6 +92,8 @@ class RechargeBox : public MMNode {
     order_ = card_->hold();  // one at a time: the card tells what the next one brings
     stopActionByTag(kGivesUp);
     performWithDelay([this] { order_ = nullptr; }, 2)->setTag(kGivesUp);
+    engine().touches().loseAll();              // another thumb on another card orders nothing,
+    engine().touches().stretchHaste(kTapsOn);  // nor does who taps on
     g_sdkManager->pay(purchaseOf(product_));
   }
 
@@ -110,11 +113,12 @@ class ProductList : public MMListView {
     return true;
   }
   bool passesTouch(Vec2 world) const override {
-    return MMListView::passesTouch(world) && engine().clock().millis() >= readAt_;
+    int64_t now = engine().clock().millis();
+    return MMListView::passesTouch(world) && now >= readAt_ && (now >= grownAt_ || !engine().touches().isHasty());
   }
 
  private:
-  int64_t readAt_ = engine().clock().millis() + 400;
+  int64_t readAt_ = 0, grownAt_ = engine().clock().millis() + 400;
 };
 
 // --- the screen
@@ -179,6 +183,7 @@ void RechargeUI::switchUI() {
 
 void RechargeUI::showProducts() {
   if (products_) return;
+  engine().touches().stretchHaste(kTapsOn);  // orders nothing where he has opened it
   products_ = make<ProductList>(Size{kFrame.width - 20, kCard.height + 8});
   products_->setPosition((kWindow.width - kFrame.width) / 2 + 10, 40);
   products_->setDirection(ScrollView::Direction::Horizontal);

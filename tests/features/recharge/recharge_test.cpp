@@ -5,6 +5,7 @@
 #include "services/data_manager.h"
 #include "shell/function_type.h"
 #include "shell/open/recharge_open.h"
+#include "support/fingers.h"
 #include "support/game_test.h"
 
 namespace zaro {
@@ -17,7 +18,9 @@ TEST_F(RechargeTest, APurchaseBringsDiamondsAndTheNextVipLevelAndCountsOnce) {
   login("mid");
   auto& player = g_roleData->player;
   int64_t diamonds = player.diamond, vip = player.vip, xp = player.vip_xp;
-  g_functionType->openUIById(FunctionType::CHARGE_TYPE);
+  step("wait mainBtnChongZhi");
+  play(1);
+  step("tap mainBtnChongZhi");
   play(0.3f);
   step("tap 1091 274");  // while the window grows a card lies where its arrow will be
   play(0.2f);
@@ -25,8 +28,8 @@ TEST_F(RechargeTest, APurchaseBringsDiamondsAndTheNextVipLevelAndCountsOnce) {
   play(1);
   Row pack = g_dataManager->getRow("mall", 101200, "entry");
   EXPECT_EQ(getRebate(pack), 980);
-  for (int i = 0; i < 3; ++i) step("tap vip_card_4"), play(0.3f);  // who taps on orders once
-  step("wait 额外赠送250");                                        // what the second one would bring
+  for (int i = 0; i < 3; ++i) step("tap vip_card_4"), play(0.35f);  // who taps on orders once
+  step("wait 额外赠送250");                                         // what the second one would bring
   EXPECT_EQ(player.diamond, diamonds + 980 + 980);
   EXPECT_EQ(player.vip_xp, xp + 980);
   EXPECT_EQ(player.vip, vip);
@@ -35,6 +38,29 @@ TEST_F(RechargeTest, APurchaseBringsDiamondsAndTheNextVipLevelAndCountsOnce) {
   step("wait 额外赠送120");
   EXPECT_EQ(player.diamond, diamonds + 1960 + 1230);
   EXPECT_GT(player.vip, vip);
+}
+
+TEST_F(RechargeTest, WhoHasSeenWhatCameInOrdersTheNextCardAtOnce) {
+  login("mid");
+  int64_t diamonds = g_roleData->player.diamond;
+  g_functionType->openUIById(FunctionType::CHARGE_TYPE);
+  play(1);
+  step("tap vip_card_2");
+  play(0.5f);
+  EXPECT_EQ(g_roleData->player.diamond, diamonds + 60 + 60);
+  step("tap vip_card_3");
+  play(0.5f);
+  EXPECT_GT(g_roleData->player.diamond, diamonds + 60 + 60);
+}
+
+TEST_F(RechargeTest, TwoThumbsOrderOneCard) {
+  login("mid");
+  int64_t diamonds = g_roleData->player.diamond;
+  g_functionType->openUIById(FunctionType::CHARGE_TYPE);
+  play(1);
+  tapTogether(*engine_, "vip_card_2", "vip_card_3");
+  play(3);
+  EXPECT_EQ(g_roleData->player.diamond, diamonds + 60 + 60);
 }
 
 TEST_F(RechargeTest, WhatIsPaidWhileTheLinkIsDownIsCredited) {
