@@ -1,5 +1,7 @@
 #include "widgets/masks.h"
 
+#include "engine/clock.h"
+#include "engine/engine.h"
 #include "engine/sprite.h"
 #include "engine/touch.h"
 #include "qx/keypad_handler.h"
@@ -33,14 +35,18 @@ void GameMaskPanel::ctor(std::function<void()> tapped, const MaskStyle& style) {
   addChild(shade_);
   if (!style.touchable) return;
   setTouchHandler([this](TouchPhase phase, Vec2) {
+    constexpr int64_t kNoticed = 200;  // milliseconds: a finger that is quicker was meant for what was there before
+    if (phase == TouchPhase::Began)
+      isMeant_ = engine().clock().millis() - cameAt_ >= kNoticed || !engine().touches().isHasty();
     auto tapped = tapped_;
-    if (phase == TouchPhase::Ended && tapped) tapped();
+    if (phase == TouchPhase::Ended && tapped && isMeant_) tapped();
     return phase == TouchPhase::Began || tapped;
   });
   if (tapped_) TouchDispatcher::setWayOut(*this);
 }
 
 void GameMaskPanel::onEnter() {
+  cameAt_ = engine().clock().millis();
   if (!isTouchEnabled()) return;
   onBackKey(this, [this] {
     if (auto tapped = tapped_) tapped();

@@ -359,14 +359,22 @@ TEST_F(WidgetsTest, ASmallChatBeginsWithAWholeLine) {
 TEST_F(WidgetsTest, AMaskCoversTheWindowWhereverItsDialogStands) {
   auto below = add(createTransparentButton(0, 0, 1280, 720), 640, 360);
   int clicks = 0, taps = 0;
-  below->setOnClickHandlerWithSound([&] { ++clicks; }, "");
-  auto dialog = add(box(200, 200), 700, 500);
-  dialog->setScale(0.1f);
-  dialog->addChild(make<GameMaskPanel>([&] { ++taps; }), -1);
-  touch(TouchPhase::Began, {3, 3});
-  touch(TouchPhase::Ended, {3, 3});
-  EXPECT_EQ(clicks, 0);
-  EXPECT_EQ(taps, 1);
+  below->setOnClickHandlerWithSound(
+      [&] {
+        ++clicks;
+        auto dialog = add(box(200, 200), 700, 500);
+        dialog->setScale(0.1f);
+        dialog->addChild(make<GameMaskPanel>([&] { ++taps; }), -1);
+      },
+      "");
+  tap(*below);
+  for (int expected : {0, 1}) {  // nobody can have seen it yet
+    touch(TouchPhase::Began, {3, 3});
+    touch(TouchPhase::Ended, {3, 3});
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(taps, expected);
+    play(0.3f);
+  }
 }
 
 TEST_F(WidgetsTest, ADialogClosesBesideItsFrameOnly) {
