@@ -36,7 +36,7 @@ class SignData {
                       [](auto& a, auto& b) { return a.SerializeAsString() == b.SerializeAsString(); });
   }
   // Today's place in the list of awards.
-  int getTodayCheckPos() const { return getCheckInTimes() + !isDayMarked(); }
+  int getTodayCheckPos() const { return std::max(1, getCheckInTimes() + !isDayMarked()); }
   // Whether nothing more is there for VIP players.
   bool isVIPCheckedAtPos(int position) const {
     return position > awardCount() || award(position).vip() < 1 || isSet(month_.vip_flags(), position);

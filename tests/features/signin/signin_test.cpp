@@ -72,7 +72,8 @@ TEST_F(SigninTest, AMissedDayCostsNoAward) {
                   {5, 0b111, 0, 4, false, false},
                   {5, 0b10011, 0, 3, true, true},
                   {5, 0b10011, 0b100, 3, true, false},
-                  {0, 0, 0, 1, false, false}}) {
+                  {0, 0, 0, 1, false, false},
+                  {31, 1 << 30, 0, 1, true, false}}) {  // damaged: a day that the month doesn't have
     month.set_day(c.day);
     month.set_normal_flags(c.flags);
     month.set_vip_flags(c.vipFlags);
