@@ -2,6 +2,7 @@
 #pragma once
 #include "model/told.h"
 #include "proto/activities.pb.h"
+#include "proto/player.pb.h"
 #include "proto/purchases.pb.h"
 #include "shell/base_ui.h"
 
@@ -10,7 +11,10 @@ namespace zaro {
 inline constexpr Event<> ACTIVITIES_TOLD{"ACTIVITIES_TOLD"};
 
 struct Activities : Told<proto::ActivitiesReq, proto::ActivitiesRes> {
-  Activities() : Told(ACTIVITIES_TOLD) { changedBy<proto::ClaimActivityRes, proto::BuyEnergyRes, proto::BuyGoldRes>(); }
+  Activities() : Told(ACTIVITIES_TOLD) {
+    changedBy<proto::ClaimActivityRes, proto::BuyEnergyRes, proto::BuyGoldRes>();
+    changedByOthers<proto::RechargeNtf>();
+  }
 };
 extern Activities* g_activities;  // from login to logout
 

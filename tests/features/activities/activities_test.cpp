@@ -33,6 +33,19 @@ TEST_F(ActivitiesTest, AReachedGoalIsClaimedAndAnOpenOneLeadsToItsFeature) {
   EXPECT_EQ(g_RPGGame->getFirstUI()->modelName, "RechargeUI");
 }
 
+TEST_F(ActivitiesTest, WhoPaysOverTheWindowFindsItsGoalReached) {
+  login("mid");
+  g_functionType->openUIById(FunctionType::WONDERFUL_ACTIVITY);
+  step("wait btn_event_1");
+  g_functionType->openUIById(FunctionType::CHARGE_TYPE);
+  step("wait vip_card_2");
+  play(1);
+  EXPECT_EQ((*g_activities)->activitys(3).events(0).event_status(), 0);
+  step("tap vip_card_2");
+  play(1);
+  EXPECT_EQ((*g_activities)->activitys(3).events(0).event_status(), 1);
+}
+
 TEST_F(ActivitiesTest, TheCityTellsOfAGoalThatWasReachedElsewhere) {
   login("early");
   play(5);
