@@ -150,10 +150,7 @@ static std::vector<std::pair<std::string, std::function<void()>>> everyScreen() 
   for (int function : g_features->functions())
     all.emplace_back(toText(int64_t(function)), [=] { g_functionType->openUIByIdNotCheck(function); });
   for (auto& name : g_features->screenNames())
-    all.emplace_back(name, [name] {
-      auto example = openExamples().find(name);
-      g_systemEventManager->openUI(name, example == openExamples().end() ? OpenArgs() : example->second());
-    });
+    all.emplace_back(name, [name] { g_systemEventManager->openUI(name, openExample(name)); });
   return all;
 }
 
@@ -241,8 +238,7 @@ static void countCalls(LocalGame& game, double& city, double& list) {
   city = std::max(city, double(game.engine->renderer().drawCalls()));
   for (const char* name :
        {"RoleListUI", "BagUI", "sociaty.SociatyList", "StoreUI", "LevelLine", "ArenaLine", "TaskUI", "RoleUI"}) {
-    auto example = openExamples().find(name);
-    g_systemEventManager->openUI(name, example == openExamples().end() ? OpenArgs() : example->second());
+    g_systemEventManager->openUI(name, openExample(name));
     frames(*game.engine, 40);
     int calls = game.engine->renderer().drawCalls();
     if (tellAll) print(format("draw_calls_%s", name), calls, "calls");

@@ -119,14 +119,7 @@ std::string Driver::step(const std::string& line) {
     Vec2 from, by;
     if (!takePlace(from)) return "nothing to drag: " + name;
     words >> by.x >> by.y;
-    engine_.touches().handle(0, TouchPhase::Began, from);
-    for (int i = 1; i <= 6; ++i) {
-      frame();
-      engine_.touches().handle(0, TouchPhase::Moved, from + by * (float(i) / 6));
-    }
-    frame();
-    engine_.touches().handle(0, TouchPhase::Ended, from + by);
-    return frame(), "";
+    return drag(from, by), "";
   }
   if (verb == "type") {
     takeName();
@@ -144,8 +137,7 @@ std::string Driver::step(const std::string& line) {
     if (int function = int(toInt(what))) {
       if (!g_functionType->openUIByIdNotCheck(function)) return "function " + what + " leads nowhere";
     } else {
-      auto example = openExamples().find(what);
-      g_systemEventManager->openUI(what, example == openExamples().end() ? OpenArgs() : example->second());
+      g_systemEventManager->openUI(what, openExample(what));
     }
     return frame(), "";
   }
@@ -235,6 +227,17 @@ void Driver::press(Vec2 point, float seconds) {
   run(seconds);
   frame();
   engine_.touches().handle(0, TouchPhase::Ended, point);
+  frame();
+}
+
+void Driver::drag(Vec2 from, Vec2 by) {
+  engine_.touches().handle(0, TouchPhase::Began, from);
+  for (int i = 1; i <= 6; ++i) {
+    frame();
+    engine_.touches().handle(0, TouchPhase::Moved, from + by * (float(i) / 6));
+  }
+  frame();
+  engine_.touches().handle(0, TouchPhase::Ended, from + by);
   frame();
 }
 

@@ -25,6 +25,7 @@ class Driver {
   void settle();  // takes in what is on its way; no time passes
   void run(float seconds);
   void tap(Vec2 point) { press(point, 0); }
+  void drag(Vec2 from, Vec2 by);
   // Empty when all went well, else what went wrong.
   std::string step(const std::string& line);
 

@@ -1,5 +1,8 @@
 #include "programs/open_examples.h"
 
+#include <functional>
+#include <map>
+
 #include "features/guildwar/war_ways.h"
 #include "shell/open/guildwar_open.h"
 #include "shell/open/level_line_open.h"
@@ -10,7 +13,7 @@
 
 namespace zaro {
 
-const std::map<std::string, std::function<OpenArgs()>>& openExamples() {
+OpenArgs openExample(const std::string& screen) {
   static const std::map<std::string, std::function<OpenArgs()>> examples{
       {UI_SOCIATY_BATTLE_BOSS_ENTRY, [] { return BossGateOpen{.rank = 1}; }},
       {UI_LEVEL_LINE, [] { return LevelLineOpen{.dstLevel = 10000}; }},
@@ -24,7 +27,8 @@ const std::map<std::string, std::function<OpenArgs()>>& openExamples() {
        [] { return PlayerCardOpen{.player_id = 20, .nickname = "对手", .avatar = 1, .avatar_type = 1}; }},
       {UI_STORE, [] { return StoreOpen{.shopType = STORE_TYPE_NORMAL}; }},
   };
-  return examples;
+  auto example = examples.find(screen);
+  return example == examples.end() ? OpenArgs() : example->second();
 }
 
 }  // namespace zaro

@@ -30,10 +30,7 @@ class Screens {
       visit(std::to_string(function), [=] { g_functionType->openUIByIdNotCheck(function); });
     for (auto& name : g_features->screenNames()) {
       if (seen_.contains(name)) continue;
-      auto example = openExamples().find(name);
-      visit(name, [&] {
-        g_systemEventManager->openUI(name, example == openExamples().end() ? OpenArgs() : example->second());
-      });
+      visit(name, [&] { g_systemEventManager->openUI(name, openExample(name)); });
     }
   }
 

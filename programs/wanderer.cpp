@@ -275,14 +275,7 @@ void Wanderer::tapSomething() {
 
 void Wanderer::drag(const Node& node, Vec2 by) {
   lately_.push_back("drag " + nameOf(node));
-  Vec2 from = node.worldRect().center();
-  TouchDispatcher& touches = game_.engine->touches();
-  touches.handle(0, TouchPhase::Began, from);
-  for (int i = 1; i <= 6; ++i) {
-    game_.driver->frame();
-    touches.handle(0, TouchPhase::Moved, from + by * (float(i) / 6));
-  }
-  touches.handle(0, TouchPhase::Ended, from + by);
+  game_.driver->drag(node.worldRect().center(), by);
   game_.driver->run(1);
 }
 

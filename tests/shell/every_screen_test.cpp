@@ -81,10 +81,7 @@ TEST_P(EveryScreenTest, OpensAndLeavesNothingBehind) {
     visit("function " + std::to_string(function), [=] { g_functionType->openUIByIdNotCheck(function); });
   for (auto& name : g_features->screenNames()) {
     if (seen_.contains(name)) continue;
-    auto example = openExamples().find(name);
-    visit(name, [&] {
-      g_systemEventManager->openUI(name, example == openExamples().end() ? OpenArgs() : example->second());
-    });
+    visit(name, [&] { g_systemEventManager->openUI(name, openExample(name)); });
     EXPECT_TRUE(seen_.contains(name)) << name << " doesn't open";
   }
 }
