@@ -29,10 +29,9 @@ Csv iconRows(const World& world) {
 
   for (auto& set : world.artifacts)
     for (auto& place : world.artifactPlaces) {
-      int64_t first = 600000 + set.integer("set") * 10000 + place.integer("place") * 100;
       std::string symbol = place.text("symbol" + set.text("set"));
-      add(item(first), "artifact", symbol, set.text("colour"));
-      add(item(first + 50), "piece", symbol, set.text("colour"));
+      add(item(artifactEntry(set, place)), "artifact", symbol, set.text("colour"));
+      add(item(pieceEntry(set, place)), "piece", symbol, set.text("colour"));
     }
   for (auto& row : world.runes)
     add("img/icon/rune/" + std::to_string(10000 + row.integer("rune")), "rune", row.text("symbol"), row.text("colour"));

@@ -9,6 +9,12 @@ static const std::map<std::string, int, std::less<>> kRewardKinds = {
     {"item", 20},  {"hero", 30},      {"angel", 40},  {"arena", 51},  {"trial", 52},    {"ban", 53},
     {"cross", 54}, {"top_arena", 55}, {"guild", 59},  {"island", 60}, {"smelt", 61}};
 
+std::string TableRows::variable(const std::string& key) const {
+  for (auto& row : tables_.at("variables"))
+    if (row.at(0).value == key) return row.at(1).value;
+  throw std::runtime_error("no variable " + key);
+}
+
 int TableRows::reward(const std::string& words) {
   auto [at, fresh] = rewards_.try_emplace(words, lastDrop_ + 1);
   if (fresh) addReward(++lastDrop_, words);

@@ -24,6 +24,9 @@ class TableRows {
   void add(const std::string& table, Cells row) { tables_[table].push_back(std::move(row)); }
   const std::vector<Cells>& of(const std::string& table) { return tables_[table]; }
 
+  // A number or text of variables.csv.
+  std::string variable(const std::string& key) const;
+
   // Whether this entry of a table is asked for the first time; the number, from 0, of a key among those asked in its
   // group.
   bool isNew(const std::string& table, int64_t entry) { return known_[table].insert(entry).second; }

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "pack/rules/rules.h"
+#include "tables/growth.h"
 #include "tables/row_kinds.h"
 
 namespace zaro::pack {
@@ -31,7 +32,7 @@ const Attribute& attributeOf(const std::string& column) {
 
 void addArtifact(TableRows& tables, const Row& set, const Row& place) {
   int number = int(set.integer("set")), position = int(place.integer("place")), quality = int(set.integer("quality"));
-  int first = 600000 + number * 10000 + position * 100, piece = first + 50;
+  int first = artifactEntry(set, place), piece = pieceEntry(set, place);
   auto attributes = split(set.text("attributes"), " ");
   std::string name = set.text("name") + place.text("name");
   auto item = [&](int entry, const std::string& shown, int type, int arg, int exp, int smelt, const std::string& text) {
@@ -95,7 +96,13 @@ void addArtifact(TableRows& tables, const Row& set, const Row& place) {
 
 }  // namespace
 
+int artifactEntry(const Row& set, const Row& place) {
+  return int(600000 + set.integer("set") * 10000 + place.integer("place") * 100);
+}
+int pieceEntry(const Row& set, const Row& place) { return artifactEntry(set, place) + 50; }
+
 void makeArtifacts(const World& world, TableRows& tables) {
+  std::string steps = tables.variable("ARTIFACT_SET_ADVANCE_DESCRIPTION");
   for (auto& set : world.artifacts) {
     for (auto& place : world.artifactPlaces) addArtifact(tables, set, place);
     // What a set gives with two, four, six and eight of its pieces.
@@ -119,8 +126,7 @@ void makeArtifacts(const World& world, TableRows& tables) {
                    {"attributes", gift.attributes},
                    {"value", value}};
       for (int advance = 0; advance <= kTopAdvance; ++advance) {
-        int percent = advance >= 9 ? 30 : advance >= 6 ? 20 : advance >= 3 ? 10 : 0;
-        double shown = value * (1 + percent / 100.0);
+        double shown = value * (1 + double(setPercent(steps, advance)) / 100);
         row.emplace_back("description" + std::to_string(advance),
                          format("%d件：全体英雄", tier * 2) + format(gift.text, shown));
       }

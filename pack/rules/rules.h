@@ -28,6 +28,8 @@ std::string monsterTurns(const World& world, const Row& monster);  // its skills
 int64_t monsterSkillIcon(const World& world, const Row& skill);    // of a row of monster_skills.csv
 int equipmentEntry(int kind, int quality);
 int patternEntry(int kind, int quality);  // of equipment that must be made
+int artifactEntry(const Row& set, const Row& place);
+int pieceEntry(const Row& set, const Row& place);  // of which an artifact is made
 
 // Gives a monster a row in npc_info. Its attack alone may have a factor of its own. monsterAt makes it when first asked
 // for and returns its entry.

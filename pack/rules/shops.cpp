@@ -57,8 +57,7 @@ void makeShops(const World& world, TableRows& tables) {
   for (auto& set : world.artifacts)
     for (auto& place : world.artifactPlaces) {
       int64_t quality = set.integer("quality");
-      sell(11, 600000 + set.integer("set") * 10000 + place.integer("place") * 100 + 50, 3, int(60 * quality * quality),
-           61, 32 + 6 * int(quality));
+      sell(11, pieceEntry(set, place), 3, int(60 * quality * quality), 61, 32 + 6 * int(quality));
     }
   sell(11, 1400, 20, 100, 61, 32), sell(11, 1401, 5, 200, 61, 32), sell(11, 1402, 1, 250, 61, 45);
 }

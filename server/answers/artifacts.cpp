@@ -75,10 +75,8 @@ void strengthen(GameServer& server, Player& player, UnitAttributes& given) {
       if (type == attribute.attr_type()) add(name, attribute.attr_value());
   for (auto& active : all.set_attrs()) {
     Row tier = server.row("artifact_set", "entry", active.set_entry());
-    double percent = 0;
-    for (auto& step : split(server.text("ARTIFACT_SET_ADVANCE_DESCRIPTION"), ","))
-      if (auto pair = split(step, "|"); toInt(pair.front()) <= active.advance()) percent = toNumber(pair.back());
-    for (auto& name : split(tier.text("attributes"), " ")) add(name, tier.number("value") * (1 + percent / 100));
+    double scale = 1 + double(setPercent(server.text("ARTIFACT_SET_ADVANCE_DESCRIPTION"), active.advance())) / 100;
+    for (auto& name : split(tier.text("attributes"), " ")) add(name, tier.number("value") * scale);
   }
 }
 

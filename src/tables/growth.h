@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "base/text.h"
 #include "tables/row.h"
 
 namespace zaro {
@@ -35,6 +36,14 @@ template <class Need>
 int64_t fedExp(int level, int64_t exp, const Need& need) {
   for (int below = 1; below < level; ++below) exp += need(below);
   return exp;
+}
+
+// How much more a set gives at an advance, in percent. `steps` is ARTIFACT_SET_ADVANCE_DESCRIPTION: "3|10,6|20".
+inline int64_t setPercent(const std::string& steps, int64_t advance) {
+  int64_t percent = 0;
+  for (auto& step : split(steps, ","))
+    if (auto pair = split(step, "|"); toInt(pair.front()) <= advance) percent = toInt(pair.back());
+  return percent;
 }
 
 // What an attribute slot of an artifact (0 to 7) gives, by the artifact's row in artifact_info.
