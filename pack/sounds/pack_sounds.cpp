@@ -10,7 +10,7 @@
 #include "pack/art_sources.h"
 #include "pack/sounds/ogg.h"
 #include "pack/sounds/tune.h"
-#include "pack/tables.h"
+#include "pack/world.h"
 
 namespace zaro::pack {
 namespace fs = std::filesystem;
@@ -88,14 +88,9 @@ void packSounds(const std::string& data, Output& output) {
 
   // Voices: the first line that fits a character and has the movement gives its sound.
   auto voices = readList(data + "/sounds/voices.txt");
-  Csv figures = parseCsv(readFile(data + "/figures/figures.csv"));
-  auto column = [&](const char* name) {
-    return size_t(std::find(figures.columns.begin(), figures.columns.end(), name) - figures.columns.begin());
-  };
-  for (auto& figure : figures.rows) {
-    const std::string& id = figure[column("id")];
-    std::string who = figure[column("unit")] + " " + figure[column("attack")],
-                kind = figure[column("wings")].empty() ? "Hero_voice/" : "Angel_voice/";
+  for (const Row& figure : readSheet(data + "/figures/figures.csv")) {
+    std::string id = figure.text("id"), who = figure.text("unit") + " " + figure.text("attack"),
+                kind = figure.text("wings").empty() ? "Hero_voice/" : "Angel_voice/";
     std::map<std::string, std::string> sounds, loudness, pitch;
     for (auto& [pattern, rest] : voices) {
       auto& list = pattern == "loudness" ? loudness : pattern == "pitch" ? pitch : sounds;
