@@ -67,9 +67,9 @@ WorldGuild* guildOf(GameServer& server, Player& player) { return findGuild(serve
 std::map<int64_t, int> starsOfGuilds(GameServer& server) {
   std::map<int64_t, int> stars;
   for (int64_t id : server.players().all()) {
-    Player& player = *server.players().find(id);
-    if (player.info().guild_id())
-      for (auto& stage : player.record().levels()) stars[player.info().guild_id()] += stage.star();
+    const Player& player = *server.players().find(id);
+    if (int64_t guild = player.info().guild_id())
+      for (auto& stage : player.state<PlayerRes>().levels()) stars[guild] += stage.star();
   }
   return stars;
 }
