@@ -1,4 +1,5 @@
 #include "engine/find.h"
+#include "engine/touch.h"
 #include "features/angels/spell_growth.h"
 #include "model/role_data.h"
 #include "server/game_server.h"
@@ -6,7 +7,6 @@
 #include "services/data_manager.h"
 #include "shell/function_type.h"
 #include "shell/open/angels_open.h"
-#include "support/fingers.h"
 #include "support/game_test.h"
 
 namespace zaro {
@@ -45,12 +45,16 @@ TEST_F(AngelsTest, AnAngelIsSummonedAndHerScreenOpens) {
   step("wait 前往训练场");
 }
 
-// One finger turns the ring, another opens the angel who was on top.
+// One finger holds the ring, another opens the angel on top, and the first one turns on.
 TEST_F(AngelsTest, ATurningRingLeavesTheOpenAngelAlone) {
   openGallery();
   step("tap angel_card_702000");
   play(1);
-  tapTogether(*engine_, "btn_angel_card", "angel_card_701000");
+  TouchDispatcher& touches = engine_->touches();
+  touches.handle(1, TouchPhase::Began, {250, 560});
+  step("tap btn_angel_card");
+  touches.handle(1, TouchPhase::Moved, {50, 560});
+  touches.handle(1, TouchPhase::Ended, {50, 560});
   play(2);
   EXPECT_EQ(angels().curAngel, 702000);
   int64_t gold = g_roleData->player.gold;
