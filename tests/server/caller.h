@@ -1,5 +1,7 @@
 // Talks to the server as anybody could: bytes on a plain connection, in any order, with any numbers.
 #pragma once
+#include <gtest/gtest.h>
+
 #include <asio.hpp>
 
 #include "programs/scratch_folder.h"

@@ -7,7 +7,7 @@
 #include "sim/battle_engine.h"
 #include "tables/sql_manager.h"
 
-namespace zaro::server {
+namespace zaro::pack {
 namespace {
 
 // Hears who first has the energy for a skill, as the player's screen would.
@@ -56,4 +56,4 @@ TEST(GuideFight, TeachesInTheOrderOfItsSteps) {
 }
 
 }  // namespace
-}  // namespace zaro::server
+}  // namespace zaro::pack
