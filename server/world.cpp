@@ -114,10 +114,10 @@ class Maker {
       return player;
     };
     Player& mid = ready("mid", "晨风旅人", 45, 26, angels_.size() - 2, 0);
-    equip(mid, 45, 400);
+    equip(mid, 45, 400, 417);
     mid.payItem(angels_.back(), mid.amount(ITEM_TYPE, angels_.back()));  // of two angels to come, one can be summoned
     Player& max = ready("max", "灯塔守望者", server_.units().topLevel(), heroes_.size(), angels_.size(), 1);
-    equip(max, server_.units().topLevel(), 9000);
+    equip(max, server_.units().topLevel(), 9000, 613);
     welcomeLaterHeroes(max, 9000);
     for (Player* player : {&mid, &max}) train(*player);
     mid.state<AngelTrialState>().set_crash_level(2);
@@ -234,7 +234,7 @@ class Maker {
   }
 
   // Ready players find something of everything in their bags.
-  void equip(Player& player, int level, int amount) {
+  void equip(Player& player, int level, int amount, int items) {
     auto& info = player.info();
     bool rich = level > 60;
     for (int currency : {COST_ARENA_COIN_TYPE, COST_ANGEL_TRY_COIN_TYPE, COST_KUA_ARENA_TYPE, COST_TOP_ARENA_TYPE,
@@ -248,6 +248,8 @@ class Maker {
     if (rich) player.record().clear_first_recharge_reward();
     info.set_nobility_level(rich ? 30 : 8);
     if (rich) player.record().mutable_gold_trails()->set_damage(900000);
+    std::mt19937 afterwards = random_;  // alike, however many items there are: a new one changes nobody else
+    afterwards.discard(size_t(items));
     for (auto& item : server_.table("item_info")) {
       if (item.integer("class") == ItemClass::Artifact) continue;  // artifacts come by themselves
       if (item.integer("expire_time")) {
@@ -264,6 +266,7 @@ class Maker {
           std::min<int64_t>(most, item.integer("tag") == ItemTag::Equipment ? some(1, 6) : some(amount / 4, amount)),
           int(item.integer("entry")));
     }
+    random_ = afterwards;
     for (auto& hero : *player.record().mutable_heroes()) enchant(hero);
     player.refreshHeroes();
   }
