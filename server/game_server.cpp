@@ -566,7 +566,7 @@ void GameServer::passTime() {
 // The asker gets his answer; and what he did may have changed others too. Nobody hears what isn't kept yet.
 void GameServer::tellEverybody(Session* asker, std::string answer) {
   std::vector<std::pair<Session*, std::string>> told;
-  for (Session* each : sessions_) told.emplace_back(each, each->news(each == asker ? std::move(answer) : ""));
+  for (Session* each : sessions_) told.emplace_back(each, each->news(each == asker ? std::exchange(answer, {}) : ""));
   players_->save();
   for (auto& [session, bytes] : told)
     if (!bytes.empty()) session->send(std::move(bytes));

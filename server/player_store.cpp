@@ -52,7 +52,9 @@ class Statement {
 }  // namespace
 
 PlayerStore::PlayerStore(GameServer& server, const std::string& file) : server_(server) {
-  if (sqlite3_open(file.c_str(), &db_) != SQLITE_OK) throw std::runtime_error("can't open " + file);
+  int result = sqlite3_open(file.c_str(), &db_);
+  std::unique_ptr<sqlite3, int (*)(sqlite3*)> unfinished(db_, sqlite3_close);
+  if (result != SQLITE_OK) throw std::runtime_error("can't open " + file);
   // Two servers would each overwrite what the other has kept.
   if (sqlite3_exec(db_, "pragma locking_mode = exclusive; pragma journal_mode = wal; begin exclusive; commit", nullptr,
                    nullptr, nullptr) == SQLITE_BUSY)
@@ -64,6 +66,7 @@ PlayerStore::PlayerStore(GameServer& server, const std::string& file) : server_(
       "insert or ignore into player values (0, '')");
   Statement rows(db_, "select id from player where id > 0 order by id");
   while (rows.step()) ids_.push_back(rows.integer(0));
+  unfinished.release();
 }
 
 PlayerStore::~PlayerStore() {

@@ -27,7 +27,7 @@ double Clock::now() const { return start_ + (virtual_ ? passed_ : passed_ + stea
 
 std::tm Clock::localTime() const {
   std::time_t time = std::time_t(now());
-  std::tm result;
+  std::tm result{};
   localtime_r(&time, &result);
   return result;
 }

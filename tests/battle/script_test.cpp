@@ -37,7 +37,7 @@ TEST(Script, AParallelOneWaitsForTheLast) {
   int done = 0;
   Ref<Slow> first = new Slow(), second = new Slow();
   Ref<BaseParallelScript> all = new BaseParallelScript();
-  for (Ref<BaseScript> script : {Ref<BaseScript>(first), Ref<BaseScript>(second)}) all->addList(script);
+  for (const Ref<BaseScript>& script : {Ref<BaseScript>(first), Ref<BaseScript>(second)}) all->addList(script);
   all->addList(new CallScript([] {}));
   all->start([&] { ++done; });
   second->complete();

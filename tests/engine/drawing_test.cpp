@@ -101,7 +101,7 @@ TEST_F(DrawingTest, AnInvertedClipShowsWhatLiesOutside) {
   auto mask = make<ClipMask>(make<ColorRect>(Size{50, 50}, Color{}));
   auto area = make<ClipRect>(Rect{0, 0, 50, 50});
   mask->setInverted(true), area->setInverted(true);
-  for (Ref<Node> clip : {Ref<Node>(mask), Ref<Node>(area)}) {
+  for (const Ref<Node>& clip : {Ref<Node>(mask), Ref<Node>(area)}) {
     clip->addChild(make<ColorRect>(Size{100, 100}, Color{200, 0, 0}));
     Image image = drawn(clip);
     EXPECT_EQ(red(image, 25, 25), 0);

@@ -68,7 +68,7 @@ void BattleRole::preload() {
   for (auto* spell : data()->spells) {
     if (!spell) continue;
     for (auto& effect : spell->effects)
-      for (std::string name :
+      for (const std::string& name :
            {"se" + std::to_string(effect.fly_effect_id), "sh" + std::to_string(effect.hit_effect_id)}) {
         std::string path = g_load_assets + "effect/" + name;
         if (!engine().files().exists(path + ".json")) continue;

@@ -199,6 +199,7 @@ void BattleDataResEffect::startShowAction() {
 
 void BattleResEffect2::show(Node& parent, const std::string& path, Style style) {
   auto armature = make<Armature>(path);
+  float delay = style.delay;
   auto begin = [this, armature, style = std::move(style)] {
     addChild(armature);
     armature->play(style.movement, style.loop ? Armature::Loop::Forever : Armature::Loop::Once);
@@ -209,7 +210,7 @@ void BattleResEffect2::show(Node& parent, const std::string& path, Style style) 
     });
   };
   parent.addChild(this);
-  performWithDelay(begin, style.delay);
+  performWithDelay(begin, delay);
 }
 
 void BattleResEffect2::moveTo(float delay, Vec2 to, float seconds) {
