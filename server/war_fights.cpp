@@ -115,7 +115,7 @@ WarFightRes teamDefence(const ServerTeamBase& team, const Lives& lives) {
   *defence.mutable_defender() = team;
   defence.mutable_defender()->clear_units();
   for (auto& unit : team.units()) {
-    bool angel = unit.type() % 2 == 0;
+    bool angel = isAngelFighter(unit.type());
     auto* life = lifeOf(lives, angel, unit.refer());
     if (hasFallen(life)) continue;
     *defence.mutable_defender()->add_units() = unit;
@@ -125,7 +125,7 @@ WarFightRes teamDefence(const ServerTeamBase& team, const Lives& lives) {
 }
 
 // A monster's slot as the client knows it.
-static int slotOf(const zaro::ServerFightUnit& monster) { return monster.type % 2 ? monster.position : 7; }
+static int slotOf(const zaro::ServerFightUnit& monster) { return isAngelFighter(monster.type) ? 7 : monster.position; }
 
 static Fighters monstersOf(GameServer& server, int stage) {
   auto waves = stageWaves(server.tables(), server.row("stage_info", "entry", stage));
@@ -138,7 +138,7 @@ WarFightRes monsterDefence(GameServer& server, int stage, int level, const Lives
   defence.set_level(stage);
   defence.set_defender_npc_level(level);
   for (auto& monster : monstersOf(server, stage)) {
-    auto* life = lifeOf(lives, monster.type % 2 == 0, monster.position);
+    auto* life = lifeOf(lives, isAngelFighter(monster.type), monster.position);
     if (hasFallen(life)) continue;
     defence.add_defender_npc_lives(slotOf(monster));
     if (life) *defence.add_defender_delta() = deltasOf(*life, monster.position);

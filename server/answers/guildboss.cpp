@@ -72,7 +72,7 @@ void closeBossFight(GameServer& server, Player& player) {
   BossDeeds& deeds = deedsOf(player, closeFight(server, player).war());
   deeds.set_times(deeds.times() + 1);
   for (auto& unit : player.state<FightTicket>().units().team_base().units())
-    (unit.type() % 2 ? deeds.mutable_heroes() : deeds.mutable_angels())->Add(unit.refer());
+    (isAngelFighter(unit.type()) ? deeds.mutable_angels() : deeds.mutable_heroes())->Add(unit.refer());
 }
 
 struct Blow {

@@ -57,7 +57,7 @@ void endRobbery(GameServer& server, Player& player, const FightResult* played, S
   reply.set_score(end.star);
   reply.mutable_fight()->set_reporter_id(end.record);
   for (auto& unit : player.state<FightTicket>().units().team_base().units())
-    if (!end.win && unit.type() % 2 == 0) member.add_died_angels(unit.refer());
+    if (!end.win && isAngelFighter(unit.type())) member.add_died_angels(unit.refer());
   Dig* dig = findDig(server, member.mine());
   if (!dig) return;
   int next = kTeams;

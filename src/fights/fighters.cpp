@@ -58,10 +58,11 @@ Fighters groupFighters(const SqlManager& tables, int64_t entry) {
   Row group = rows.empty() ? Row() : rows.front();
   Fighters fighters;
   for (int place = 1; int npc : unitsOf(group)) {
-    if (npc > 0) fighters.push_back({.type = 3, .refer = npc, .position = place});
+    if (npc > 0) fighters.push_back({.type = FIGHTER_NPC_HERO, .refer = npc, .position = place});
     ++place;
   }
-  if (int64_t angel = group.integer("angel"); angel > 0) fighters.push_back({.type = 4, .refer = int(angel)});
+  if (int64_t angel = group.integer("angel"); angel > 0)
+    fighters.push_back({.type = FIGHTER_NPC_ANGEL, .refer = int(angel)});
   return fighters;
 }
 

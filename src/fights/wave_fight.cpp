@@ -37,7 +37,7 @@ Ref<BattleUnit> FightRun::makeGuest(const FightGuest& guest) {
 }
 
 Ref<BattleUnit> FightRun::join(const FightGuest& guest) {
-  bool attacks = guest.side == SideAttacker, angel = guest.fighter.type % 2 == 0;
+  bool attacks = guest.side == SideAttacker, angel = isAngelFighter(guest.fighter.type);
   BattleTeam& team = attacks ? *attackers_ : *defenders_;
   FightGuest placed = guest;
   int& place = placed.fighter.position;

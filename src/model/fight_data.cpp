@@ -1,6 +1,7 @@
 #include "model/fight_data.h"
 
 #include "base/log.h"
+#include "sim/battle_define.h"
 
 namespace zaro {
 
@@ -57,7 +58,7 @@ FightInput getFightRecordTable(const proto::FightRecordRes& record, int fightTyp
     if (units.empty()) return nullptr;
     auto& team = i ? fight->defenders.emplace_back() : fight->attacker;
     for (auto& unit : units) {
-      FightUnitEntry entry{.info = unit, .pos = unit.type() % 2 ? unit.position() : kAngelSlot};
+      FightUnitEntry entry{.info = unit, .pos = isAngelFighter(unit.type()) ? kAngelSlot : unit.position()};
       for (auto& state : i ? defenders : attackers)
         if (state.position == entry.pos) entry.hp = state.hp, entry.energy = state.energy;
       team.push_back(std::move(entry));

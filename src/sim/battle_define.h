@@ -6,6 +6,9 @@ namespace zaro {
 
 // --- kinds, sides, results
 inline constexpr int FIGHT_UNIT_TYPE_HERO = 1, FIGHT_UNIT_TYPE_ANGEL = 2;
+// Of a fighter as messages tell him: a player's own, or a row of a table.
+inline constexpr int FIGHTER_HERO = 1, FIGHTER_ANGEL = 2, FIGHTER_NPC_HERO = 3, FIGHTER_NPC_ANGEL = 4;
+constexpr bool isAngelFighter(int type) { return type == FIGHTER_ANGEL || type == FIGHTER_NPC_ANGEL; }
 inline constexpr int ROLE_TYPE_ANGEL = 1, ROLE_TYPE_MONSTOR = 10, ROLE_TYPE_HERO = 11, ROLE_TYPE_BOSS = 12;
 inline constexpr int SideAttacker = 1, SideDefender = 2;
 constexpr int reverseSide(int side) { return side == SideAttacker ? SideDefender : SideAttacker; }

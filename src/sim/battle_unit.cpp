@@ -34,7 +34,7 @@ BattleUnit::BattleUnit(int rid) {
 // --- making
 
 bool BattleUnit::init(const ServerFightUnit& fighter, BattlePrototype& prototype) {
-  bool angel = fighter.type == 2 || fighter.type == 4;
+  bool angel = isAngelFighter(fighter.type);
   int place = angel ? ANGEL_PLACE : fighter.position;
   bool sane = fighter.type >= 1 && fighter.type <= 4 && place >= 0 && place < TEAM_MAX_UNIT_SIZE &&
               angel == (place == ANGEL_PLACE) && fighter.level >= 0 && fighter.level <= 10000 &&
@@ -61,14 +61,14 @@ bool BattleUnit::init(const ServerFightUnit& fighter, BattlePrototype& prototype
 }
 
 bool BattleUnit::initHero(const ServerFightUnit& fighter, BattlePrototype& prototype) {
-  auto* row =
-      fighter.type == 1 ? prototype.getHeroNpc(fighter.refer, fighter.quality) : prototype.GetNpcInfo(fighter.refer);
+  auto* row = fighter.type == FIGHTER_HERO ? prototype.getHeroNpc(fighter.refer, fighter.quality)
+                                           : prototype.GetNpcInfo(fighter.refer);
   if (!row) return false;
-  if (fighter.type == 3 && !fighter.unit) return initByNpcVO(*row, prototype);
+  if (fighter.type == FIGHTER_NPC_HERO && !fighter.unit) return initByNpcVO(*row, prototype);
   initBaseHeroInfo(*row);
   if (fighter.unit) initByPropertyUnit(*fighter.unit);
   setValue(K::refer, fighter.refer);
-  setValue(K::entry, fighter.type == 1 ? fighter.refer : prototype.getHeroOfNpc(fighter.refer));
+  setValue(K::entry, fighter.type == FIGHTER_HERO ? fighter.refer : prototype.getHeroOfNpc(fighter.refer));
   setValue(K::ability, fighter.ability);
   setValue(K::level, fighter.level);
   setValue(K::star, fighter.star);
@@ -90,7 +90,8 @@ bool BattleUnit::initByNpcVO(const BattleNpcInfo& row, BattlePrototype& prototyp
 }
 
 bool BattleUnit::initAngel(const ServerFightUnit& fighter, BattlePrototype& prototype) {
-  auto* row = fighter.type == 2 ? prototype.getAngel(fighter.refer, fighter.star) : prototype.getAngel(fighter.refer);
+  auto* row = fighter.type == FIGHTER_ANGEL ? prototype.getAngel(fighter.refer, fighter.star)
+                                            : prototype.getAngel(fighter.refer);
   if (!row) return false;
   setValue(K::prototype, row->entry);
   setValue(K::entry, row->entry);
@@ -106,7 +107,7 @@ bool BattleUnit::initAngel(const ServerFightUnit& fighter, BattlePrototype& prot
   setValue(K::vocation_id, VOCATION_FS);
   setValue(K::roleType, ROLE_TYPE_ANGEL);
   setValue(K::scale, row->image_zoom_rate);
-  bool fromTable = fighter.type == 4 && !fighter.unit;
+  bool fromTable = fighter.type == FIGHTER_NPC_ANGEL && !fighter.unit;
   if (fighter.unit) initByPropertyUnit(*fighter.unit);
   setValue(K::refer, fighter.refer);
   setValue(K::level, fromTable ? row->min_level : fighter.level);

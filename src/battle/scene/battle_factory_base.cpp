@@ -35,7 +35,7 @@ static UnitAttributes attributesOf(const ClientHeroUnit& record) {
 }
 
 static ServerFightUnit fighterOf(const ClientHero& hero) {
-  return {.type = 1,
+  return {.type = FIGHTER_HERO,
           .refer = hero.entry,
           .level = hero.level,
           .star = hero.star,
@@ -46,7 +46,7 @@ static ServerFightUnit fighterOf(const ClientHero& hero) {
 }
 
 static ServerFightUnit fighterOf(const proto::ServerAngel& angel) {
-  ServerFightUnit unit{.type = 2,
+  ServerFightUnit unit{.type = FIGHTER_ANGEL,
                        .refer = angel.angel_entry(),
                        .level = angel.level(),
                        .star = angel.star(),
@@ -64,16 +64,16 @@ static ServerFightUnit fighterOf(const FightUnitEntry& entry) {
     ServerFightUnit operator()(const OwnAngel& angel) const {
       ClientAngel* own = g_roleData->getAngelByEntry(angel.angel_entry);
       return own && own->serverInfo ? fighterOf(*own->serverInfo)
-                                    : ServerFightUnit{.type = 2, .refer = angel.angel_entry};
+                                    : ServerFightUnit{.type = FIGHTER_ANGEL, .refer = angel.angel_entry};
     }
     ServerFightUnit operator()(const proto::ServerFightUnit& unit) const { return toFighter(unit); }
     ServerFightUnit operator()(const proto::ServerHero& hero) const { return fighterOf(*make<ClientHero>(hero)); }
     ServerFightUnit operator()(const proto::ServerAngel& angel) const { return fighterOf(angel); }
     ServerFightUnit operator()(const NpcHero& npc) const {
-      return {.type = 3, .refer = int(npc.npc_info.integer("entry"))};
+      return {.type = FIGHTER_NPC_HERO, .refer = int(npc.npc_info.integer("entry"))};
     }
     ServerFightUnit operator()(const NpcAngel& npc) const {
-      return {.type = 4, .refer = int(npc.angel_info.integer("entry"))};
+      return {.type = FIGHTER_NPC_ANGEL, .refer = int(npc.angel_info.integer("entry"))};
     }
   };
   return std::visit(Make(), entry.info);
@@ -86,7 +86,7 @@ static Fighters fightersOf(const std::vector<FightUnitEntry>& entries, const Lin
     ServerFightUnit fighter = fighterOf(entry);
     if (server)
       for (auto& unit : server->units)
-        if ((unit.type() % 2 ? unit.position() : ANGEL_PLACE) == place) fighter = toFighter(unit);
+        if ((isAngelFighter(unit.type()) ? ANGEL_PLACE : unit.position()) == place) fighter = toFighter(unit);
     if (!fighter.position) fighter.position = place;
     fighter.hp = entry.hp, fighter.energy = entry.energy;
     fighter.hire = entry.isHired(), fighter.renter_id = entry.renter_id;

@@ -12,6 +12,7 @@
 #include "services/number_text.h"
 #include "services/server_time.h"
 #include "services/time_text.h"
+#include "sim/battle_define.h"
 #include "widgets/alert_manager.h"
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
@@ -84,7 +85,7 @@ void IslandsChallengeSelectedBox::show(const proto::WarDefenceTeam* team, const 
   };
   std::array<bool, 7> taken{};
   for (auto& unit : team->team().units()) {
-    bool angel = unit.type() % 2 == 0;
+    bool angel = isAngelFighter(unit.type());
     auto* life = lifeOf(angel ? UnitKind::Angel : UnitKind::Hero, unit.refer());
     if (angel) {
       add(make<MMAngelItem>(AngelFace(unit.refer(), unit.star(), unit.level())), {66, 164}, unit.level(),

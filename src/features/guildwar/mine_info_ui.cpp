@@ -10,6 +10,7 @@
 #include "services/lists.h"
 #include "services/server_time.h"
 #include "services/time_text.h"
+#include "sim/battle_define.h"
 #include "tables/npc_group.h"
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
@@ -260,10 +261,10 @@ void RobMineTeamInfoUI::showTeam() {
   std::array<Ref<Node>, 7> units;
   for (auto& unit : team.units()) {
     Ref<MMPortrait> portrait;
-    if (unit.type() % 2) portrait = make<MMHeroItem>(HeroFace(unit));
+    if (!isAngelFighter(unit.type())) portrait = make<MMHeroItem>(HeroFace(unit));
     else portrait = make<MMAngelItem>(AngelFace(unit.refer(), unit.star(), unit.level()));
     portrait->showLevel(unit.level());
-    units[size_t(unit.type() % 2 ? std::clamp(unit.position(), 1, 6) : 0)] = portrait;
+    units[size_t(isAngelFighter(unit.type()) ? 0 : std::clamp(unit.position(), 1, 6))] = portrait;
   }
   for (int place = 0; place <= 6; ++place) addUnit(place, units[size_t(place)]);
   if (mine_.info.defender_buffs_size()) {
