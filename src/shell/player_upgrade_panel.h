@@ -3,6 +3,7 @@
 
 #include "engine/label.h"
 #include "proto/player.pb.h"
+#include "qx/mm_node.h"
 #include "tables/row.h"
 
 namespace zaro {

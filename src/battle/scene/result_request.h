@@ -5,6 +5,7 @@
 
 #include "engine/scheduler.h"
 #include "model/fight_reports.h"
+#include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
 #include "widgets/mm_alert.h"

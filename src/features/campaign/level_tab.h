@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 
+#include "proto/change.pb.h"
 #include "widgets/guide_points.h"
 #include "widgets/mm_tab_group.h"
 

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "features/guildwar/war_window.h"
+#include "net/net_manager.h"
 #include "proto/guildwar.pb.h"
 #include "widgets/mm_tab_group.h"
 #include "widgets/rank_row.h"

@@ -2,6 +2,7 @@
 #pragma once
 #include <optional>
 
+#include "engine/node.h"
 #include "features/guildwar/war_data.h"
 #include "model/fight_end.h"
 #include "shell/open_args.h"

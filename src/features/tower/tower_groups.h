@@ -4,6 +4,7 @@
 
 #include "features/tower/tower_group_card.h"
 #include "features/tower/tower_place.h"
+#include "proto/change.h"
 #include "proto/trials.pb.h"
 
 namespace zaro {
