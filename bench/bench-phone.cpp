@@ -148,7 +148,7 @@ static void backToTheCity(LocalGame& game) {
 static std::vector<std::pair<std::string, std::function<void()>>> everyScreen() {
   std::vector<std::pair<std::string, std::function<void()>>> all;
   for (int function : g_features->functions())
-    all.emplace_back(toText(int64_t(function)), [=] { g_functionType->openUIByIdNotCheck(function); });
+    all.emplace_back(toText(function), [=] { g_functionType->openUIByIdNotCheck(function); });
   for (auto& name : g_features->screenNames())
     all.emplace_back(name, [name] { g_systemEventManager->openUI(name, openExample(name)); });
   return all;

@@ -181,8 +181,8 @@ class Reader {
     for (int x = 0; x < width; x += picture.width)
       for (int y = 0; y < height; y += picture.height) {
         picture.whole = {double(-x), double(-y), double(width), double(height)};
-        picture.path = replaceAll(replaceAll(name, "COLUMN", toText(int64_t(x / picture.width + 1))), "ROW",
-                                  toText(int64_t((height - y) / picture.height)));
+        picture.path = replaceAll(replaceAll(name, "COLUMN", toText(x / picture.width + 1)), "ROW",
+                                  toText((height - y) / picture.height));
         (spare_ ? spares_ : pictures_).push_back(picture);
       }
   }
@@ -193,7 +193,7 @@ class Reader {
       if (auto style = styles_.find(parts[0]); style != styles_.end()) {
         // What follows a style's name stands for $1, $2, ... in it.
         Values arguments = row;
-        for (size_t i = 1; i < parts.size(); ++i) arguments.emplace_back(toText(int64_t(i)), parts[i]);
+        for (size_t i = 1; i < parts.size(); ++i) arguments.emplace_back(toText(i), parts[i]);
         addLayers(picture, fill(style->second, arguments), row);
         continue;
       }

@@ -47,7 +47,7 @@ std::string blend(const std::string& from, const std::string& to, double share) 
 }
 
 std::string Svg::define(const std::string& element, const std::string& attributes, const std::string& content) {
-  std::string id = "d" + toText(int64_t(++count_));
+  std::string id = "d" + toText(++count_);
   definitions_ += "<" + element + " id='" + id + "' " + attributes + ">" + content + "</" + element + ">";
   return "url(#" + id + ")";
 }

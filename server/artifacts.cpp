@@ -50,7 +50,7 @@ void Artifacts::wear(Artifact& artifact) {
 // --- what they give
 
 int64_t Artifacts::need(int level, int quality) const {
-  return server_.row("artifact_level_info", "entry", level).integer("upgrade_exp" + toText(int64_t(quality)));
+  return server_.row("artifact_level_info", "entry", level).integer("upgrade_exp" + toText(quality));
 }
 
 int64_t Artifacts::totalExp(const Artifact& artifact) const {
@@ -62,9 +62,8 @@ Artifacts::Attributes Artifacts::attributes(const Artifact& artifact) const {
   Attributes result;
   Row info = row(artifact.entry());
   for (int slot = 0; slot < 8; ++slot)
-    if (info.integer("basic_value" + toText(int64_t(slot))))
-      result[int(info.integer("attribute_type" + toText(int64_t(slot))))] +=
-          artifactAttribute(info, slot, artifact.level());
+    if (info.integer("basic_value" + toText(slot)))
+      result[int(info.integer("attribute_type" + toText(slot)))] += artifactAttribute(info, slot, artifact.level());
   return result;
 }
 

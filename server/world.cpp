@@ -98,7 +98,7 @@ class Maker {
         angels_.push_back(int(row.integer("angel_entry")));
     // What a hero can wear tells how far heroes of a level have come.
     RowList rows;
-    server.tables().getRecords("hero_quality", "hero", toText(int64_t(heroes_.front())), rows);
+    server.tables().getRecords("hero_quality", "hero", toText(heroes_.front()), rows);
     for (auto& row : rows)
       steps_.push_back({int(server.row("item_info", "entry", row.integer("item0")).integer("required_level")),
                         int(row.integer("quality"))});
@@ -201,7 +201,7 @@ class Maker {
     ServerHero& hero = player.addHero(entry, level, std::clamp(level / 18 + 1, 1, 5), qualityAt(level));
     Row wears = server_.row("hero_quality", "hero", entry, "quality", hero.quality());
     for (int i = 0; i < 6; ++i)
-      if (some(0, 2)) hero.set_items(i, int(wears.integer("item" + toText(int64_t(i)))));
+      if (some(0, 2)) hero.set_items(i, int(wears.integer("item" + toText(i))));
     learn(*hero.mutable_spells(), level);
     server_.units().update(hero);
   }
@@ -282,7 +282,7 @@ class Maker {
     Row kinds = server_.row("hero_rune_info", "hero", hero.entry());
     for (int slot = 0; slot < 5; ++slot) {
       if (hero.level() <
-          server_.row("rune_info", "entry", kinds.integer("rune" + toText(int64_t(slot)))).integer("unlock_level"))
+          server_.row("rune_info", "entry", kinds.integer("rune" + toText(slot))).integer("unlock_level"))
         return;
       auto& rune = *hero.add_runes();
       rune.set_idx(slot);
@@ -325,7 +325,7 @@ class Maker {
   }
 
   void makeOther(int number) {
-    std::string name = newName(), username = kMadeUp + toText(int64_t(number));
+    std::string name = newName(), username = kMadeUp + toText(number);
     Player& player = server_.players().create(username);
     int level = std::clamp(8 + number / 4 + some(-3, 3), 5, server_.units().topLevel());
     size_t angels = size_t(some(1, 3));  // drawn one after the other: compilers differ in what they work out first

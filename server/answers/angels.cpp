@@ -18,7 +18,7 @@ int payStar(GameServer& server, Player& player, int kind, int star) {
   if (!row || !row.integer("activation_item_num")) return star == 1 ? status::kNotFound : status::kAtTop;
   Bill bill(server, player);
   bill.item(int(row.integer("activation_item")), row.integer("activation_item_num"));
-  if (star > 1) bill.gold(server.variable("ANGEL_STAR_UP_COST_" + toText(int64_t(star))));
+  if (star > 1) bill.gold(server.variable("ANGEL_STAR_UP_COST_" + toText(star)));
   return bill.pay();
 }
 

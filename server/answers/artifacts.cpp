@@ -246,7 +246,7 @@ void answerArtifacts(GameServer& server) {
         give(COST_ATRIFACT_TYPE, back.points);
         give(COST_COIN_TYPE, back.gold);
         RowList food;
-        server.tables().getRecords("item_info", "class", toText(int64_t(ItemClass::ArtifactFood)), food);
+        server.tables().getRecords("item_info", "class", toText(ItemClass::ArtifactFood), food);
         for (auto& [entry, amount] : back.items(food)) give(ITEM_TYPE, amount, entry);
         return 0;
       });

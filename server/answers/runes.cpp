@@ -21,7 +21,7 @@ enum Operation { Feed = 1, Buy = 2, Rise = 3 };
 struct Rune {
   Rune(GameServer& server, const ServerHero& hero, int slot) {
     Row info = server.row("rune_info", "entry",
-                          server.row("hero_rune_info", "hero", hero.entry()).integer("rune" + toText(int64_t(slot))));
+                          server.row("hero_rune_info", "hero", hero.entry()).integer("rune" + toText(slot)));
     isOpen = info && hero.level() >= info.integer("unlock_level");
     RowList rows;
     server.tables().getRecords("rune_level_up", "entry", info.text("rune"), rows);

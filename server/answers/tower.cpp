@@ -57,7 +57,7 @@ class Tower {
   static int allGroups(const Row& floor) {
     int all = 0;
     for (int i = 0; i < 3; ++i)
-      if (floor.integer("group" + toText(int64_t(i))) > 0) all |= 1 << i;
+      if (floor.integer("group" + toText(i)) > 0) all |= 1 << i;
     return all;
   }
 

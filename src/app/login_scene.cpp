@@ -302,7 +302,7 @@ void GameLoginScene::onLogin(bool ok) {
                                {GameDatum::ServerName, selectedData_.name},
                                {GameDatum::AccountId, account_.uid},
                                {GameDatum::Nickname, player.nickname},
-                               {GameDatum::Level, toText(int64_t(player.level))},
+                               {GameDatum::Level, toText(player.level)},
                                {GameDatum::PlayerId, toText(player.id)}})
     g_sdkManager->setGameData(datum, value);
   g_sdkManager->onGameEvent("DAU");

@@ -245,7 +245,7 @@ std::vector<std::string> toWordArray(const std::string& text) {
 }
 
 std::string wordLengths(const std::string& text) {
-  return changed(text, kWord, [](auto& match) { return toText(int64_t(match.length())); });
+  return changed(text, kWord, [](auto& match) { return toText(match.length()); });
 }
 
 Totals totalsOf(std::string_view text, Kind kind) {

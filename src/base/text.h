@@ -1,5 +1,6 @@
 // Text as the game handles it: UTF-8, numbers that come as text, printf-style formatting.
 #pragma once
+#include <concepts>
 #include <cstdarg>
 #include <cstdint>
 #include <string>
@@ -18,6 +19,10 @@ double toNumber(std::string_view text);
 int64_t toWhole(double value);  // cut towards zero; 0 for what fits into none
 std::string toText(int64_t value);
 std::string toText(double value);  // shortest form that reads back the same
+template <std::integral T>
+std::string toText(T value) {
+  return toText(int64_t(value));
+}
 
 // Cuts at every separator; neighbouring separators give empty pieces, an empty text gives one empty piece.
 std::vector<std::string> split(std::string_view text, std::string_view separator);

@@ -217,8 +217,8 @@ std::vector<PanelLine> DeveloperPanel::scenes() {
   lines.push_back(title("Scenes, the running one first", "nodes"));
   for (size_t i = director.scenes().size(); i-- > 0;) {
     auto& scene = *director.scenes()[i];
-    lines.push_back({format("%zu  %s", director.scenes().size() - i, className(scene).c_str()),
-                     toText(int64_t(countNodes(scene)))});
+    lines.push_back(
+        {format("%zu  %s", director.scenes().size() - i, className(scene).c_str()), toText(countNodes(scene))});
   }
   lines.push_back(title("Open screens", "takes touches"));
   if (QXCCSSceneMonitor)
@@ -228,7 +228,7 @@ std::vector<PanelLine> DeveloperPanel::scenes() {
   lines.push_back(title("Layers above the scene, from back to front", "nodes"));
   for (auto& layer : director.topNode().children())
     if (!layer->name().empty())
-      lines.push_back({layer->name(), toText(int64_t(countNodes(*layer))), layer->isVisible() ? C3_WHITE : C3_GRAY2});
+      lines.push_back({layer->name(), toText(countNodes(*layer)), layer->isVisible() ? C3_WHITE : C3_GRAY2});
   lines.push_back(title("Work"));
   if (engine().hasVideo())
     lines.push_back(
@@ -262,7 +262,7 @@ std::vector<PanelLine> DeveloperPanel::textures() {
   auto megabytes = [](int64_t size) { return format("%.1f MB", double(size) / (1 << 20)); };
   std::vector<PanelLine> lines{title(format("%zu textures held", held.size()), megabytes(all)),
                                {"of them nobody uses", megabytes(unused), C3_GRAY},
-                               {"released last", toText(int64_t(released_.size())), C3_GRAY},
+                               {"released last", toText(released_.size()), C3_GRAY},
                                action("release what nobody uses",
                                       [] {
                                         Armature::removeUnused();
@@ -303,8 +303,8 @@ std::vector<PanelLine> DeveloperPanel::objects() {
   for (auto& [type, kind] : kinds) sorted.push_back(kind);
   std::sort(sorted.begin(), sorted.end(),
             [](auto& a, auto& b) { return a.count != b.count ? a.count > b.count : a.name < b.name; });
-  lines.push_back(title("Nodes on the display", toText(int64_t(all))));
-  for (auto& kind : sorted) lines.push_back({kind.name, toText(int64_t(kind.count))});
+  lines.push_back(title("Nodes on the display", toText(all)));
+  for (auto& kind : sorted) lines.push_back({kind.name, toText(kind.count)});
   return lines;
 }
 

@@ -44,7 +44,7 @@ void addPlace(Node& coin) {
 
 void RightAngelCoin::ctor(int angel, float x, float y) {
   LineAngelCoin::ctor(Place::LineUp, ownAngel(angel));
-  setName("right_angel_coin_" + toText(int64_t(angel)));
+  setName("right_angel_coin_" + toText(angel));
   setPosition(x, y);
   addPlace(*this);
   showFace(false);
@@ -63,7 +63,7 @@ void RightAngelCoin::fly() {
 
 void RectCoin::ctor(int hero, int index, float x, float y) {
   LineHeroCoin::ctor(Place::LineUp, ownHero(hero));
-  setName("fly_coin_right_" + toText(int64_t(index)));
+  setName("fly_coin_right_" + toText(index));
   setPosition(x, y);
   addPlace(*this);
 }
@@ -114,7 +114,7 @@ void AngelMainUIPanel::ctor(const std::vector<Stage>& stages) {
   addChild(createMMLabel(getTxt("c00014"), 34, {0, 250}, {.color = C3_YELLOW_GOLD}));
   addChild(createMMLabel(getTxt("c00015"), 24, {0, -250}));
   for (size_t i = 0; i < std::size(names); ++i) {
-    std::string number = toText(int64_t(i + 1));
+    std::string number = toText(i + 1);
     auto card =
         add_btn(g_load_ui + "hero_try_bg_" + number + ".png", "trial_stage_" + number, 310 * (float(i) - 1), 0, this);
     card->addChild(createMMLabel(getTxt(names[i]), 30, {card->width() / 2, 50}, {.color = C3_YELLOW_GOLD}));

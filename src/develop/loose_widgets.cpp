@@ -52,7 +52,7 @@ void LooseWidgetsUI::showTexts() {
 
   auto tabs = make<MMTabGroup>();
   for (int i = 1; i <= 3; ++i) {
-    std::string number = toText(int64_t(i));
+    std::string number = toText(i);
     tabs->addTab(createMMLabel("【" + number + "】", 34, {}, {.color = C3_YELLOW}), createMMLabel(number, 26),
                  70 * float(i), 0);
   }
@@ -78,7 +78,7 @@ void LooseWidgetsUI::showPages() {
   for (int i = 0; i < 4; ++i) {
     auto page = make<Node>();
     page->addChild(make<ColorRect>(kPage, i % 2 ? C3_DARK : C3_BLACK2));
-    page->addChild(createMMLabel(toText(int64_t(i + 1)), 60, {kPage.width / 2, kPage.height / 2}));
+    page->addChild(createMMLabel(toText(i + 1), 60, {kPage.width / 2, kPage.height / 2}));
     pages->addPage(page);
   }
   pages->setName("pages");

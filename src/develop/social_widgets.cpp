@@ -9,10 +9,9 @@ void ChatFace::ctor(MMTextField* field) {
   constexpr int faces = 16, inRow = 4;
   constexpr float step = 74;
   for (int i = 0; i < faces; ++i)
-    add_btn(chatFacePicture(size_t(i)), "face_" + toText(int64_t(i)), step * float(i % inRow), -step * float(i / inRow),
-            this)
+    add_btn(chatFacePicture(size_t(i)), "face_" + toText(i), step * float(i % inRow), -step * float(i / inRow), this)
         ->setOnClickHandlerWithSound([this, field, i] {
-          field->setText(field->text() + "/" + toText(int64_t(i)) + "/");
+          field->setText(field->text() + "/" + toText(i) + "/");
           setVisible(false);
         });
 }

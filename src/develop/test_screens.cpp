@@ -164,7 +164,7 @@ class SignFullAwardItem : public MMNode {
   void registData(const DropRecord& award, int position) {
     constexpr float half = MMDropItem::kSize / 2;
     icon_ = make<MMDropItem>(award);
-    icon_->setName("fullAwardItem" + toText(int64_t(position)));
+    icon_->setName("fullAwardItem" + toText(position));
     icon_->setPosition(-half, -half);
     addChild(icon_);
     check_ = add_img(g_load_ui + "sign_check.png", "", 0, 0, this);
@@ -305,8 +305,8 @@ void TestUI2::testDrag() {
 void TestUI2::initTabGroup() {
   auto tabs = make<MMSTabGroup>(0.f, 0.f, [](int now, int before) { trace("[test] tab %d -> %d", before, now); });
   for (int i = 1; i <= 3; ++i)
-    tabs->addTab(createButton(g_load_ui + "btn/bag_tab.png", "", {}, "test_tab_" + toText(int64_t(i)),
-                              toText(int64_t(i)), 26, g_load_ui + "btn/bag_tab_on.png"),
+    tabs->addTab(createButton(g_load_ui + "btn/bag_tab.png", "", {}, "test_tab_" + toText(i), toText(i), 26,
+                              g_load_ui + "btn/bag_tab_on.png"),
                  130 * float(i - 2), 0);
   tabs->setSelectIndex(1);
   stage().addChild(tabs);
@@ -352,9 +352,9 @@ void TestUI2::testTable() {
   table->setCellAtIndexHandler([touched](int index) {
     auto cell = make<MMNode>();
     cell->setContentSize({320, 30});
-    cell->setName("test_cell_" + toText(int64_t(index)));
+    cell->setName("test_cell_" + toText(index));
     cell->addChild(make<ColorRect>(Size{320, 28}, index == *touched ? C3_ORANGE : C3_DARK, 200.f));
-    cell->addChild(createMMLabel(toText(int64_t(index)), 20, {160, 14}));
+    cell->addChild(createMMLabel(toText(index), 20, {160, 14}));
     return cell;
   });
   table->setCellTouchBeginHandler([](int index) { return index > 0; });  // the first one can't be chosen

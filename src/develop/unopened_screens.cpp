@@ -75,7 +75,7 @@ void BlackListView::showCells() {
   list_->reloadByData(entries_, [this](int entry, int) {
     constexpr Size size{242, 174};
     auto cell = createButton(g_load_ui + (entry == chosen_ ? "btn_green.png" : "sociaty_card.png"), "",
-                             {size.width / 2, size.height / 2}, "black_" + toText(int64_t(entry)));
+                             {size.width / 2, size.height / 2}, "black_" + toText(entry));
     cell->setMargins({30, 30, 30, 30});
     cell->setContentSize(size);
     cell->addChild(createMMLabel(getTxt("f00174"), 24, {size.width / 2, 110}));
@@ -130,7 +130,7 @@ void LevelBox::ctor(const OpenArgs& data) {
   Stage* stage = g_levelManager->getLevelByID(g_levelManager->getMaxLevel(g_levelManager->mode));
   if (!stage || !stage->chapter) return;
   const Row& chapter = stage->chapter->info;
-  std::string box = toText(int64_t(open.box - 1)),
+  std::string box = toText(open.box - 1),
               title = open.tellsStars ? getTxt("c00050") + chapter.text("star_req" + box) + getTxt("c00051")
                                       : getTxt("c00052");
   add_txt(30, title, middle, 330, this, {.color = C3_YELLOW});

@@ -24,7 +24,7 @@ void RobMineLeftPanel::ctor() {
         std::vector<proto::WarOwnMine> mines(reply.mines().begin(), reply.mines().end());
         list->reloadByData(mines, [](const proto::WarOwnMine& mine, int) {
           auto button = createButton(g_load_ui + "btn/btn_blue.png", "", {kSize.width / 2, 35}, "",
-                                     islandOf(mine.island_id()).text("name") + toText(int64_t(mine.idx())));
+                                     islandOf(mine.island_id()).text("name") + toText(mine.idx()));
           button->setOnClickHandlerWithSound([mine] {
             if (firstWar()) openIsland(mine.island_id(), mine.page());
           });
@@ -44,7 +44,7 @@ void RobMinePage::ctor(const Row& island, int mines) {
       auto mine = make<MineSpot>(minePicture(island), [] {});
       mine->setScale(0.6f);
       mine->setPosition(100 + 200 * float(i % 3), i < 3 ? 220 : 80);
-      mine->addChild(createMMLabel(toText(int64_t(page * kMinesOnPage + i + 1)), 30, {150, 40}));
+      mine->addChild(createMMLabel(toText(page * kMinesOnPage + i + 1), 30, {150, 40}));
       cell->addChild(mine);
     }
     return cell;
@@ -53,7 +53,7 @@ void RobMinePage::ctor(const Row& island, int mines) {
 }
 
 void SociatyBattleBossGuildItem::ctor(int kind, std::function<void()> click) {
-  std::string number = toText(int64_t(kind)) + ".png";
+  std::string number = toText(kind) + ".png";
   auto card = createButton(g_load_ui + "hero_try_bg_" + number);
   card->setPressScale(1.1f);
   card->setOnClickHandlerWithSound(std::move(click));

@@ -62,13 +62,13 @@ void main() {
 Ref<ShaderProgram> mixedProgram(int pages) {
   std::string samplers, read;
   for (int i = 0; i < pages; ++i) {
-    std::string page = "u_page" + toText(int64_t(i));
+    std::string page = "u_page" + toText(i);
     samplers += "uniform sampler2D " + page + ";";
     if (i < pages - 1) read += "if (v_effect.z < " + toText((float(i) + 0.5f) * float(kPageStep) / 255) + ") ";
     read += "return texture2D(" + page + ", v_uv);";
   }
   auto program = make<ShaderProgram>("", replaceAll(replaceAll(kMixedSource, "SAMPLERS", samplers), "READ", read));
-  for (int i = 0; i < pages; ++i) program->setUniform("u_page" + toText(int64_t(i)), std::span<const int>(&i, 1));
+  for (int i = 0; i < pages; ++i) program->setUniform("u_page" + toText(i), std::span<const int>(&i, 1));
   return program;
 }
 

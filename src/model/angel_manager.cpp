@@ -161,7 +161,7 @@ std::optional<AngelCardInfo> AngelManager::getAngelCardInfo(int entry) const {
   if (!angel) return {};
   AngelCardInfo card;
   card.bigImgPath = "assets/img/angel/bigcard/" + angel->info.text("icon") + ".jpg";
-  card.cardRoleNamePath = "assets/img/angel/name/" + toText(int64_t(entry)) + ".png";
+  card.cardRoleNamePath = "assets/img/angel/name/" + toText(entry) + ".png";
   card.name = angel->info.text("name");
   card.quality = angel->quality, card.star = angel->star;
   card.cardOffsetX = float(angel->info.number("card_offX"));
@@ -183,7 +183,7 @@ int AngelManager::upstarDiamondNum(int soulStone) const {
 }
 
 static std::string getNewIOKey(int entry) {
-  return toText(g_roleData->player.id) + "_" + toText(int64_t(entry)) + "_Angel_Is_New";
+  return toText(g_roleData->player.id) + "_" + toText(entry) + "_Angel_Is_New";
 }
 
 bool AngelManager::getAngelNew(int entry) const {

@@ -19,8 +19,8 @@ static std::string layKey(const std::string& lineType) {
 void saveLayInfo(const std::string& lineType, const LineUp& lineUp) {
   std::string key = layKey(lineType);
   auto& store = engine().store();
-  store.setString(key + "0", toText(int64_t(lineUp.angel)));
-  for (int i = 0; i < 6; ++i) store.setString(key + toText(int64_t(i + 1)), toText(int64_t(lineUp.heroes[size_t(i)])));
+  store.setString(key + "0", toText(lineUp.angel));
+  for (int i = 0; i < 6; ++i) store.setString(key + toText(i + 1), toText(lineUp.heroes[size_t(i)]));
   store.flush();
 }
 
@@ -29,7 +29,7 @@ LineUp readLayInfoFromFront(const std::string& lineType) {
   auto& store = engine().store();
   LineUp lineUp;
   lineUp.angel = int(toInt(store.getString(key + "0")));
-  for (int i = 0; i < 6; ++i) lineUp.heroes[size_t(i)] = int(toInt(store.getString(key + toText(int64_t(i + 1)))));
+  for (int i = 0; i < 6; ++i) lineUp.heroes[size_t(i)] = int(toInt(store.getString(key + toText(i + 1))));
   return lineUp;
 }
 

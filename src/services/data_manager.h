@@ -15,7 +15,7 @@ struct TableValue {
   TableValue(std::string text) : text(std::move(text)) {}
   TableValue(const char* text) : text(text) {}
   template <class Integer>
-  requires std::is_integral_v<Integer> TableValue(Integer number) : text(toText(int64_t(number))) {}
+  requires std::is_integral_v<Integer> TableValue(Integer number) : text(toText(number)) {}
   std::string text;
 };
 

@@ -26,7 +26,7 @@ class LanguageManager {
 inline std::string textArgument(std::string_view value) { return std::string(value); }
 inline std::string textArgument(double value) { return toText(value); }
 template <class Integer>
-requires std::is_integral_v<Integer> std::string textArgument(Integer value) { return toText(int64_t(value)); }
+requires std::is_integral_v<Integer> std::string textArgument(Integer value) { return toText(value); }
 
 // getTxt("c00143"), getTxt("all10104", attempt)
 template <class... Args>

@@ -108,8 +108,7 @@ std::string getCurTime(std::optional<int64_t> time) {
 
 std::string getTimeStr7(int64_t time) {
   auto date = g_timeManager->getDateBySec(time);
-  return toText(int64_t(date.month)) + getTxt("c00173") + toText(int64_t(date.day)) + getTxt("c00174") + " " +
-         clock(date.hour, date.min);
+  return toText(date.month) + getTxt("c00173") + toText(date.day) + getTxt("c00174") + " " + clock(date.hour, date.min);
 }
 
 std::string getDateStr(int64_t time, bool withTime) {

@@ -63,9 +63,9 @@ void ArenaScreen::buildMenu(const Look& look) {
   bar->setPosition(kCardsX, 20);
   mainSp_->addChild(bar);
   for (int i = 1; i <= 5; ++i) {
-    auto button = make<MMSBtnWithNum>(g_load_ui + "arenaTopBtn" + toText(int64_t(look.buttons[size_t(i) - 1])) + ".png",
+    auto button = make<MMSBtnWithNum>(g_load_ui + "arenaTopBtn" + toText(look.buttons[size_t(i) - 1]) + ".png",
                                       bar->width() / 2 + step * float(i - 3), bar->height() / 2);
-    button->setName("topBtnClick_" + toText(int64_t(i)));
+    button->setName("topBtnClick_" + toText(i));
     button->setOnClickHandlerWithSound([this, i] { menuSelect(i); });
     bar->addChild(button);
     menu_[size_t(i) - 1] = button;
@@ -108,8 +108,7 @@ void ArenaScreen::openPanel(const Ref<MMDialog>& panel) {
 void ArenaScreen::openRanking(const std::vector<RankEntry>& entries, const std::string& headings,
                               std::function<void(int, Node&)> tapped) {
   RankPanelStyle style{.ownRank = standing().rank, .hint = getTxt("d00083"), .tapped = std::move(tapped)};
-  for (size_t i = 0; i < style.headings.size(); ++i)
-    style.headings[i] = g_load_ui + headings + toText(int64_t(i + 1)) + ".png";
+  for (size_t i = 0; i < style.headings.size(); ++i) style.headings[i] = g_load_ui + headings + toText(i + 1) + ".png";
   auto panel = make<RankPanel>(entries, style);
   ranking_ = panel.get();
   panel->show(*this);

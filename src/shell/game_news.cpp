@@ -52,7 +52,7 @@ GameNews::GameNews() {
 
 // Several levels won in one fight are told together: from the lowest old values to the highest new ones.
 void GameNews::onLevelUp(const proto::LevelUpNtf& message) {
-  g_sdkManager->setGameData(GameDatum::Level, toText(int64_t(message.newlevel())));
+  g_sdkManager->setGameData(GameDatum::Level, toText(message.newlevel()));
   g_sdkManager->onGameEvent("levelUp");
   if (!upgradeData_) {
     upgradeData_ = message;

@@ -21,8 +21,7 @@ class SourceRow : public StageRow {
     stage_ = path.stageVo;
     from_ = from;
     auto click = path.chapterVo ? std::function<void()>([this] { open(); }) : nullptr;
-    StageRow::ctor(stage_, width, "ENTER_CHARATER_EVENT" + toText(int64_t(index + 1)), click,
-                   path.chapterVo.text("name"));
+    StageRow::ctor(stage_, width, "ENTER_CHARATER_EVENT" + toText(index + 1), click, path.chapterVo.text("name"));
     if (!click) return;
     refresh();
     addEventListener(STAGES_TOLD, this, &SourceRow::refresh);
@@ -46,7 +45,7 @@ class SourceRow : public StageRow {
     Note attempts;
     if (int64_t most = stage_.integer("maxcount")) {
       int left = g_levelManager->getLeftTimes(int(stage_.integer("entry")));
-      attempts = {toText(int64_t(left)) + "/" + toText(most), left > 0 ? C3_WHITE : C3_RED1};
+      attempts = {toText(left) + "/" + toText(most), left > 0 ? C3_WHITE : C3_RED1};
     }
     say({getTxt(from_ == DesType::BAG ? "d00296" : "d00191"), C3_GREEN_2}, attempts);
   }

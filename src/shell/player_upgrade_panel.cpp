@@ -87,10 +87,10 @@ void MMPlayerUpgradePanel::addChange(const char* titleKey, int before, int now) 
   LabelStyle style{.anchor = {0, 0.5f}};
   add_txt(32, getTxt(titleKey), -220, y, panel_.get(), style);
   style.color = C3_ORANGE;
-  add_txt(32, toText(int64_t(before)), -5, y, panel_.get(), style);
+  add_txt(32, toText(before), -5, y, panel_.get(), style);
   add_img(g_load_ui + "player_upgrade_img1.png", "", 110, y, panel_.get());
   style.color = C3_GREEN;
-  add_txt(32, toText(int64_t(now)), 170, y, panel_.get(), style);
+  add_txt(32, toText(now), 170, y, panel_.get(), style);
 }
 
 void MMPlayerUpgradePanel::addFeature(const char* titleKey, Label& names) {

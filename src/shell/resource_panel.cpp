@@ -183,8 +183,8 @@ void GameEnergryTipPanel::refresh() {
   int64_t missing = player.max_energy - player.energy;
   bool full = missing <= 0 || cycle_ <= 0;
   background_->setContentSize({398, full ? 130.f : 212.f});
-  lines_[0]->setText(getTxt("d00125") + toText(int64_t(stats.hadBuySprintNum)) + "/" +
-                     toText(int64_t(std::max(0, stats.maxBuySprintNum))));
+  lines_[0]->setText(getTxt("d00125") + toText(stats.hadBuySprintNum) + "/" +
+                     toText(std::max(0, stats.maxBuySprintNum)));
   if (full) {
     lines_[1]->setText(getTxt("d00129"));
     lines_[2]->setText("");

@@ -86,7 +86,7 @@ Ref<Node> RoleEquipGetSoulPanel::feature(int function, int shop) const {
   auto go = createButton(kFolder + "roleUISoulGetPlayBg1.png", "", {}, "GET_IN_BTN");
   go->setMargins({30, 30, 30, 30});
   go->setContentSize({352, 120});
-  auto icon = createSprite(g_load_assets + "img/icon/function/" + toText(int64_t(function)) + ".png", 64, 62);
+  auto icon = createSprite(g_load_assets + "img/icon/function/" + toText(function) + ".png", 64, 62);
   if (icon->width() > 0) icon->setScale(92 / icon->width());
   go->addChild(icon);
   Row row = g_dataManager->getRow("functions", function, "entry");

@@ -69,7 +69,7 @@ void M_UILayer::addUI(const Ref<BaseUI>& screen) {
 }
 
 void M_UILayer::showMask(bool show, std::optional<std::string> wanted) {
-  std::string picture = !wanted ? "mainMiniScene_bg_" + toText(int64_t(g_roleData->mainSceneData.mainCityImgId))
+  std::string picture = !wanted           ? "mainMiniScene_bg_" + toText(g_roleData->mainSceneData.mainCityImgId)
                         : wanted->empty() ? "mainMiniScene_black_bg"
                                           : *wanted;
   if (shade_ && (!show || picture != shadePicture_)) {

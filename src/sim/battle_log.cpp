@@ -42,7 +42,7 @@ std::string BattleLog::format(std::string_view format, std::initializer_list<Val
 
 std::string BattleLog::joined(const std::vector<uint32_t>& numbers, const char* separator) {
   std::vector<std::string> texts;
-  for (uint32_t number : numbers) texts.push_back(toText(int64_t(number)));
+  for (uint32_t number : numbers) texts.push_back(toText(number));
   return join(texts, separator);
 }
 

@@ -194,8 +194,7 @@ void BattlePrototype::readSpell(const Row& row, BattleSpellInfo& spell) const {
 
   bool active = spell.Type == SPELL_TYPE_INITIATIVE || spell.Type == SPELL_TYPE_AUX || spell.Type == SPELL_TYPE_STRIKE;
   RowList rows;
-  tables_.getRecords(active ? "spell_initiative_effect" : "spell_passive_effect", "spell", toText(int64_t(spell.entry)),
-                     rows);
+  tables_.getRecords(active ? "spell_initiative_effect" : "spell_passive_effect", "spell", toText(spell.entry), rows);
   if (rows.empty()) trace("spell %d of type %d has no effects", spell.entry, spell.Type);
   for (auto& effect : rows) spell.effects.push_back(readEffect(effect));
   std::stable_sort(spell.effects.begin(), spell.effects.end(), [](auto& a, auto& b) { return a.entry < b.entry; });

@@ -213,7 +213,7 @@ std::string BattleTeam::String() const {
 }
 
 std::string BattleTeam::reporterInfo() const {
-  std::string text = " lv=" + toText(int64_t(level));
+  std::string text = " lv=" + toText(level);
   for (auto& unit : units)
     if (unit) text += "\n" + unitText(*unit);
   return text;

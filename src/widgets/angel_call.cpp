@@ -44,7 +44,7 @@ void summonAngel(MMSButton& button, int angelEntry, MMNode* owner, std::function
 }
 
 static int64_t upstarPrice(const ClientAngel& angel) {
-  return g_dataManager->getVariableInt("ANGEL_STAR_UP_COST_" + toText(int64_t(angel.star + 1)));
+  return g_dataManager->getVariableInt("ANGEL_STAR_UP_COST_" + toText(angel.star + 1));
 }
 
 void upstarAngel(int angelEntry, MMNode* owner, std::function<bool(int64_t)> pays) {
@@ -122,7 +122,7 @@ void AngelUpstarAlert::at(int step, std::function<void()> action) {
 void AngelUpstarAlert::showFigure() {
   ClientAngel* angel = g_roleData->angelManager.getAngelByID(now_.angel_entry());
   if (!angel) return;
-  auto half = add_img(g_load_assets + "img/half/" + toText(int64_t(now_.angel_entry())) + ".png", "", -50, 60, this);
+  auto half = add_img(g_load_assets + "img/half/" + toText(now_.angel_entry()) + ".png", "", -50, 60, this);
   half->setScale(0.6f);
   half->runAction(act::ease(Ease::BackOut, act::scaleTo(0.3f, 0.76f)));
   auto figure = make<MainSceneRoleBox>(FigureKind::Angel, angel->info.text("image_id"));
@@ -200,7 +200,7 @@ void AngelUpstarAlert::showPower() {
   float y = plate->height() / 2;
   add_img(g_load_ui + "upstar_fight.png", "", 110, y, plate.get());
   auto number = [&](int power, float x) {
-    auto digits = make<DigitLabel>(toText(int64_t(power)), g_load_ui + "upstar_num_blue.png", 23.f, 38.f);
+    auto digits = make<DigitLabel>(toText(power), g_load_ui + "upstar_num_blue.png", 23.f, 38.f);
     digits->setAnchor(0.5f, 0.5f);
     digits->setPosition(x, y);
     digits->setScale(0);

@@ -87,9 +87,8 @@ void AngelTrainSkillPanel::refresh() {
           {.anchor = {0, 0.5f}, .color = angel.getQualityColor()});
   if (!called) add_txt(24, getTxt("z00006"), 310, top - 48, details_.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW});
   std::string most = angel.info.text("max_level");
-  add_txt(24,
-          called ? "Lv." + toText(int64_t(angel.serverInfo->level())) + "/" + most : getTxt("z000024") + "  " + most,
-          168, top - 86, details_.get(), {.anchor = {0, 0.5f}});
+  add_txt(24, called ? "Lv." + toText(angel.serverInfo->level()) + "/" + most : getTxt("z000024") + "  " + most, 168,
+          top - 86, details_.get(), {.anchor = {0, 0.5f}});
   auto stars = make<StarGroup>(168.f, top - 124, angel.star, angel.max_star);
   details_->addChild(stars);
   bool ready = !locked_ && (called ? angel.starable() : angel.callable());

@@ -17,7 +17,7 @@ const std::vector<std::string>& chatFaces() {
   return faces;
 }
 
-std::string chatFacePicture(size_t index) { return g_load_ui + "chatRoom/face/" + toText(int64_t(index + 1)) + ".png"; }
+std::string chatFacePicture(size_t index) { return g_load_ui + "chatRoom/face/" + toText(index + 1) + ".png"; }
 
 static void addWords(std::vector<RichPart>& parts, const std::string& words, float size, Color color) {
   auto say = [&](std::string text) {

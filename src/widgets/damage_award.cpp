@@ -22,8 +22,8 @@ void DamageAwardItem::showState() {
   if (state_) state_->removeFromParent();
   Vec2 place{kSize.width - 112, kSize.height / 2};
   if (!award_->isGot(index_) && award_->damage >= damage_) {
-    auto button = createButton(g_load_ui + "btn_green.png", "", place, "btn_claim_" + toText(int64_t(index_)),
-                               getTxt("c00054"), 30);
+    auto button =
+        createButton(g_load_ui + "btn_green.png", "", place, "btn_claim_" + toText(index_), getTxt("c00054"), 30);
     button->setPressScale(1.15f);
     button->setOnClickHandlerWithSound([this, button = button.get()] { claim_(*button); });
     state_ = button;

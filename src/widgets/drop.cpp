@@ -42,12 +42,12 @@ DropRecord shownDrop(const DropRecord& drop) {
 
 std::string dropPicture(const DropRecord& drop) {
   switch (drop.drop_type) {
-    case HERO_TYPE: return g_load_assets + "img/hero/head/" + toText(int64_t(drop.item_id)) + ".png";
+    case HERO_TYPE: return g_load_assets + "img/hero/head/" + toText(drop.item_id) + ".png";
     case ANGEL_TYPE:
       return g_load_assets + "img/angel/head/" +
              g_dataManager->getRow("angel_info", drop.item_id, "angel_entry").text("icon") + ".png";
     case ITEM_TYPE: return getItemCoinPath(g_dataManager->getItemData(drop.item_id).text("icon"));
-    default: return getItemCoinPath(toText(int64_t(drop.drop_type)));
+    default: return getItemCoinPath(toText(drop.drop_type));
   }
 }
 
@@ -79,7 +79,7 @@ void MMDropItem::updateData(const DropRecord& drop) {
   icon_->setContentSize(contentSize());
   addChild(icon_);
   Vec2 middle{kSize / 2, kSize / 2};
-  std::string quality = toText(int64_t(std::clamp(dropQuality(drop), 1, 6)));
+  std::string quality = toText(std::clamp(dropQuality(drop), 1, 6));
   for (auto& [picture, size] :
        {std::pair{dropPicture(drop), kSize - 10}, {g_load_ui + "border/itemBd" + quality + ".png", kSize}}) {
     auto part = createSprite(picture, middle.x, middle.y);

@@ -223,8 +223,8 @@ void AngelSummonAlert::ctor(int angelEntry, std::function<void()> done) {
   Newcomer newcomer{.face = CardFace::angel(angelEntry),
                     .ground = angels.getAngelBgPath(angelEntry),
                     .title = g_load_ui + "new_angel_title.png",
-                    .name = g_load_assets + "img/angel/name/" + toText(int64_t(angelEntry)) + ".png",
-                    .half = g_load_assets + "img/half/" + toText(int64_t(angelEntry)) + ".png",
+                    .name = g_load_assets + "img/angel/name/" + toText(angelEntry) + ".png",
+                    .half = g_load_assets + "img/half/" + toText(angelEntry) + ".png",
                     .kind = FigureKind::Angel};
   if (ClientAngel* angel = angels.getAngelByID(angelEntry)) {
     newcomer.figure = angel->info.text("image_id");

@@ -7,7 +7,7 @@
 namespace zaro {
 
 void LevelFloatCloud::ctor(int type) {
-  Sprite::ctor(g_load_ui + "level_float_cloud_" + toText(int64_t(type)) + ".png");
+  Sprite::ctor(g_load_ui + "level_float_cloud_" + toText(type) + ".png");
   scheduleUpdate();
 }
 

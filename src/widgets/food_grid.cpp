@@ -21,10 +21,9 @@ void MMPieceItem::ctor(const Food& food, const DropItemStyle& style) {
   if (food.level > 0) {
     auto badge = add_img(g_load_ui + "zaro_rolePanelUI/roleListLvBg.png", "", 20, kSize - 20, this);
     badge->setScale(0.9f);
-    add_txt(20, toText(int64_t(food.level)), 20, kSize - 20, this);
+    add_txt(20, toText(food.level), 20, kSize - 20, this);
   }
-  if (food.advance > 0)
-    add_txt(22, "+" + toText(int64_t(food.advance)), 10, 20, this, {.anchor = {0, 0.5f}, .color = C3_GREEN});
+  if (food.advance > 0) add_txt(22, "+" + toText(food.advance), 10, 20, this, {.anchor = {0, 0.5f}, .color = C3_GREEN});
   if (food.worn) add_txt(17, getTxt("x08006"), kSize - 8, kSize - 18, this, {.anchor = {1, 0.5f}, .color = C3_WHITE2});
 }
 
@@ -38,7 +37,7 @@ void FoodCell::ctor(const Food& food, std::function<void(int)> wish) {
   icon_->setPosition(edge, edge);
   addChild(icon_);
   auto touch = createTransparentButton(kSize.width / 2, kSize.height / 2, MMDropItem::kSize, MMDropItem::kSize);
-  touch->setName("food_" + toText(int64_t(food.entry)));
+  touch->setName("food_" + toText(food.entry));
   touch->setCoolTime(0);
   touch->onClick([this] { add(); });
   touch->setTouchSwallow(false);
@@ -64,7 +63,7 @@ void FoodCell::setCount(int count) {
   count_ = count;
   minus_->setVisible(count > 0);
   std::string amount = food_.amount > 1 ? toText(food_.amount) : "";
-  icon_->numTfd().setText(count > 0 ? toText(int64_t(count)) + "/" + toText(food_.amount) : amount);
+  icon_->numTfd().setText(count > 0 ? toText(count) + "/" + toText(food_.amount) : amount);
   icon_->numTfd().setColor(count > 0 ? C3_YELLOW_GOLD : C3_WHITE);
 }
 

@@ -21,7 +21,7 @@ Ref<MMNode> createHeadImg(const std::string& picture, int level) {
   add(g_load_ui + "group_info_headBd.png", size);
   if (level <= 0) return head;
   auto badge = createSprite(g_load_ui + "arena_group_headLvBg.png", 18, 18);
-  badge->addChild(createMMLabel(toText(int64_t(level)), 22, {badge->width() / 2, badge->height() / 2}));
+  badge->addChild(createMMLabel(toText(level), 22, {badge->width() / 2, badge->height() / 2}));
   head->addChild(badge);
   return head;
 }
@@ -84,7 +84,7 @@ void CostNode::refresh() { costNumTfd_->setText(getShowNum(g_roleData->player.ge
 
 std::string getHeroName(int entry, int quality) {
   std::string name = RoleData::getHeroName(entry);
-  return name.empty() || quality % 10 <= 0 ? name : name + "+" + toText(int64_t(quality % 10));
+  return name.empty() || quality % 10 <= 0 ? name : name + "+" + toText(quality % 10);
 }
 
 }  // namespace zaro

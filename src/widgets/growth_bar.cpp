@@ -40,7 +40,7 @@ void GrowthBar::ctor(float width, std::string topMark) {
   bar_->addChild(aheadWindow_, 5);
 }
 
-std::string GrowthBar::levelText(int level) const { return toText(int64_t(level)) + (level >= top_ ? topMark_ : ""); }
+std::string GrowthBar::levelText(int level) const { return toText(level) + (level >= top_ ? topMark_ : ""); }
 
 void GrowthBar::showExp(int level, int64_t exp) {
   int64_t need = need_(level);

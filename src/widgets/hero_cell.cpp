@@ -23,12 +23,12 @@ void addHeroFace(Node& cell, const HeroFace& face, const Row& npc, bool own, boo
 void HeroCell::ctor(const ClientHero& hero) {
   setContentSize(kSize);
   addHeroFace(*this, hero, hero.getNpcVo(), true);
-  add_txt(24, "Lv." + toText(int64_t(hero.level)), kSize.width - 18, 142, this, {.anchor = {1, 0.5f}});
+  add_txt(24, "Lv." + toText(hero.level), kSize.width - 18, 142, this, {.anchor = {1, 0.5f}});
   add_img(g_load_ui + "arena_ability_word.png", "", 194, 94, this)->setScale(0.8f);
-  add_txt(26, toText(int64_t(hero.ability)), 230, 94, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
+  add_txt(26, toText(hero.ability), 230, 94, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
   Row quality = hero.getQualityRow();
   for (int slot = 1; slot <= 6; ++slot) {
-    int item = int(quality.integer("item" + toText(int64_t(slot - 1))));
+    int item = int(quality.integer("item" + toText(slot - 1)));
     addMark(hero.checkEquipItemState(slot, quality), item, {182 + 44 * float(slot - 1), 42});
   }
 }

@@ -127,7 +127,7 @@ void MMSBtnWithNum::ctor(const std::string& normal, float x, float y, const std:
 
 void MMSBtnWithNum::updateBtnData(int count) {
   btnNumBg_->setVisible(count > 0);
-  btnNumTfd_->setText(toText(int64_t(count)));
+  btnNumTfd_->setText(toText(count));
   btnNumBg_->setContentSize({std::max(38.f, btnNumTfd_->width() + 18), 38});
   btnNumTfd_->setPosition(btnNumBg_->width() / 2, btnNumBg_->height() / 2);
 }

@@ -48,8 +48,8 @@ void TryTypeBaseRender::ctor(const GameMode& mode, const std::string& rewards, s
   setAnchor(0.5f, 0.5f);
   setContentSize(kCard);
   float middle = kCard.width / 2;
-  picture_ = add_img(g_load_ui + "angelTrainTypeSelectRenderNormal" + toText(int64_t(mode.picture)) + ".png", "",
-                     middle, kCard.height / 2, this);
+  picture_ = add_img(g_load_ui + "angelTrainTypeSelectRenderNormal" + toText(mode.picture) + ".png", "", middle,
+                     kCard.height / 2, this);
   plate_ = createSprite(g_load_ui + "train_select_titleBg.png", middle, 54);
   plate_->addChild(createMMLabel(mode.name, 32, {plate_->width() / 2, plate_->height() / 2}));
   addChild(plate_, 1);

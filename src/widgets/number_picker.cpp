@@ -62,7 +62,7 @@ void NumberPicker::setValue(int value) {
   value = std::clamp(value, least_, std::max(least_, most_));
   bool changes = value != value_;
   value_ = value;
-  label_->setText(toText(int64_t(value)));
+  label_->setText(toText(value));
   minus_->setGrey(value <= least_);
   plus_->setGrey(value >= most_);
   if (changes && changed_) changed_(value);

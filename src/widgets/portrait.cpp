@@ -46,7 +46,7 @@ void MMPortrait::build(const Look& look) {
     icon_->setScale(headScale_ * headFlap_, headScale_);
     addChild(icon_);
   }
-  border_ = createSprite(g_load_ui + "border/heroBd" + toText(int64_t(tier)) + ".png", middle.x, middle.y);
+  border_ = createSprite(g_load_ui + "border/heroBd" + toText(tier) + ".png", middle.x, middle.y);
   border_->setVisible(!empty);
   addChild(border_);
   if (empty) return;
@@ -107,7 +107,7 @@ void MMPortrait::showLevel(int level, std::optional<Color> color, float size) {
     level_ = createMMLabel("", size, {12, 36}, {.anchor = {0, 0.5f}});
     addChild(level_, 3);
   }
-  level_->setText(toText(int64_t(level)));
+  level_->setText(toText(level));
   level_->setVisible(true);
   if (color) level_->setColor(*color);
 }
@@ -119,8 +119,8 @@ void MMPortrait::hideLevel() {
 void MMHeroItem::init(const HeroFace& hero) {
   hero_ = hero;
   if (hero.entry <= 0 || hero.quality <= 0) return build({});
-  build({g_load_assets + "img/hero/head/" + toText(int64_t(hero.head)) + ".png", hero.quality / 10, hero.quality % 10,
-         hero.star});
+  build(
+      {g_load_assets + "img/hero/head/" + toText(hero.head) + ".png", hero.quality / 10, hero.quality % 10, hero.star});
 }
 
 void MMAngelItem::init(const AngelFace& angel) {

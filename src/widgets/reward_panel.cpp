@@ -137,7 +137,7 @@ Ref<MMNode> createRewardCoin(const DropRecord& reward) {
   auto icon = make<MMDropItem>(drop);
   Vec2 middle{kCellWidth / 2, kCellHeight / 2 + 16};
   if (int sphere = sphereOf(drop)) {
-    auto light = createSprite(g_load_ui + "tavern_sphere" + toText(int64_t(sphere)) + ".png", middle.x, middle.y);
+    auto light = createSprite(g_load_ui + "tavern_sphere" + toText(sphere) + ".png", middle.x, middle.y);
     light->runAction(act::repeatForever(act::rotateBy(6, 360)));
     light->setOpacity(0);
     light->runAction(act::sequence({act::delay(0.6f), act::fadeIn(0.3f)}));

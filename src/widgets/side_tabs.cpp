@@ -14,7 +14,7 @@ void SideTabs::ctor(const std::vector<std::string>& titles, Handler changed, con
                             g_load_ui + "zaro_rolePanelUI/roleTabSelected.png");
     tab->title().setBox({30, 0});  // one sign a line
     tab->title().setHAlign(HAlign::Center);
-    addWidgetTab(tab, name + toText(int64_t(tabCount() + 1)), 27, -kStep * float(tabCount()));
+    addWidgetTab(tab, name + toText(tabCount() + 1), 27, -kStep * float(tabCount()));
   }
 }
 

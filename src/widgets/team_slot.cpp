@@ -106,7 +106,7 @@ void CoinTryItem::reveal(float after) {
 void CoinTryItem::talk() {
   int64_t lines = toInt(getTxt("x02050"));  // how many there are; they follow
   if (lines < 1 || !parent()) return;
-  std::string line = getTxt("x0" + toText(int64_t(2050 + randomBetween(1, int(lines)))));
+  std::string line = getTxt("x0" + toText(2050 + randomBetween(1, int(lines))));
   auto bubble = make<MMChatBubble>();
   Vec2 place = position() + Vec2{0, 50};
   bubble->show(parent(), line, place.x, place.y, {.seconds = 3, .style = 2, .arrow = faceAt_ < 0 ? 2 : 1});

@@ -192,7 +192,7 @@ void TipHero::ctor(int npcEntry, int descIndex) {
   constexpr float width = 400, left = 20, side = 105;
   Row row = g_dataManager->getRow("npc_info", npcEntry, "entry");
   if (!row) return;
-  auto description = createMMLabel(row.text("description" + toText(int64_t(descIndex))), 22, {left, 16},
+  auto description = createMMLabel(row.text("description" + toText(descIndex)), 22, {left, 16},
                                    {.dimensions = {width - 2 * left, 0}, .anchor = {0, 0}});
   addChild(description);
   float y = 16 + description->height() + 12;

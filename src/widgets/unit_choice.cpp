@@ -30,7 +30,7 @@ void UnitCell::ctor(const Ref<Node>& portrait, const std::string& badge, const s
   add_img(badge, "", kMore.x + 17, 124, this)->setScale(0.55f);
   add_txt(26, name, kMore.x + 42, 124, this, {.anchor = {0, 0.5f}, .color = color, .maxWidth = 210});
   auto caption = add_txt(22, getTxt("m00313"), kMore.x, 86, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
-  add_txt(22, toText(int64_t(level)), kMore.x + caption->width() + 10, 86, this, {.anchor = {0, 0.5f}});
+  add_txt(22, toText(level), kMore.x + caption->width() + 10, 86, this, {.anchor = {0, 0.5f}});
 }
 
 }  // namespace zaro

@@ -26,7 +26,7 @@ TEST_F(GameTest, ClientAndServerFightAlike) {
   auto& hero = *g_roleData->heroes[0];
   std::string numbers = "5000";
   for (int i = 1; i < 64; ++i) numbers += ",5000";
-  auto result = tool.reportLevel("10000|2," + toText(int64_t(hero.entry)) + "|" + numbers + "|");
+  auto result = tool.reportLevel("10000|2," + toText(hero.entry) + "|" + numbers + "|");
   EXPECT_EQ(result.fight_result(), 1) << "a fight's own line of its log is enough to fight it again";
 }
 

@@ -22,7 +22,7 @@ TEST_F(GameTest, AStoryBringsFriendsWhoStay) {
       stage = int(row.integer("entry")), story = int(row.integer("story_id"));
   auto& files = engine().files();
   files.addSearchPath(files.writableFolder());
-  files.write(files.writableFolder() + "assets/story/Story_" + toText(int64_t(story)) + ".json", R"({"fight_1_s": [
+  files.write(files.writableFolder() + "assets/story/Story_" + toText(story) + ".json", R"({"fight_1_s": [
       {"type": "defNpc", "id": "ghost", "url": 1991001, "side": 2, "x": 300, "y": 200, "delay": 0},
       {"type": "creatNpc", "id": "friend", "url": 1991002, "side": 1, "pos": 6, "delay": 0},
       {"type": "creatNpc", "id": "tooMany", "url": 1991003, "side": 1, "pos": 2, "delay": 0},

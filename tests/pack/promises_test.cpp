@@ -22,7 +22,7 @@ class Promises : public testing::Test {
     return {};
   }
   int64_t vip(int row, int level) const {
-    return this->row("vip_info", "entry", toText(int64_t(row))).integer(vipColumn(level));
+    return this->row("vip_info", "entry", toText(row)).integer(vipColumn(level));
   }
 
   SqlManager tables_;
@@ -46,7 +46,7 @@ TEST_F(Promises, EveryVipLevelBringsWhatItSaysAndSaysWhatItBrings) {
     for (auto& slot : table("train_info"))
       if (level > 0 && slot.integer("vip_need") == level)
         brings.push_back(slot.text("level_need") + "级起可开放第" + slot.text("entry") + "个训练位");
-    Row texts = row("vip_info", "entry", toText(int64_t(VipRow::Description)));
+    Row texts = row("vip_info", "entry", toText(VipRow::Description));
     EXPECT_THAT(split(texts.text(vipColumn(level)), "|"), testing::UnorderedElementsAreArray(brings))
         << "VIP " << level;
   }

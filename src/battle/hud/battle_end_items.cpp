@@ -92,7 +92,7 @@ Ref<MMProcessBar> BattleEndRoleItem::addBar() {
 void BattleEndRoleItem::showLevelInfo(const ExpChange& change) {
   addBar()->setProgress2(part(change.newExp, needOf(change.newLevel, column_)));
   Color color = change.newLevel > change.level ? C3_YELLOW_GOLD : C3_WHITE;
-  addChild(createMMLabel("Lv." + toText(int64_t(change.newLevel)), 20, {0, kBarY}, {.color = color}), 10);
+  addChild(createMMLabel("Lv." + toText(change.newLevel), 20, {0, kBarY}, {.color = color}), 10);
 }
 
 void BattleEndDropItem::ctor(const DropRecord& drop, const DropItemStyle& style) {

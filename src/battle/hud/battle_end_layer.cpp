@@ -133,7 +133,7 @@ void BattleEndLayer::showExperience() {
   auto bar = make<MMProcessBar>(g_load_ui + "fight_end_exp_bar_bg.png", g_load_ui + "fight_end_exp_bar.png");
   add(bar, {left + 140 + bar->width() / 2, kPanelY});
   runExpBar(*bar, show_.player, "player_xp_for_next_level", [this, level, bar = bar.get()](int now) {
-    level->setText("Lv." + toText(int64_t(now)));
+    level->setText("Lv." + toText(now));
     if (now == show_.player.level || now < show_.player.newLevel || childByName("levelUp")) return;
     auto mark = add_img(g_load_ui + "battle_level_up_txt.png", "levelUp", bar->x(), bar->y() + 4, this);
     mark->setScale(2);
@@ -176,8 +176,7 @@ void BattleEndLayer::showStrongest() {
   auto strength = [](auto& hero) { return std::tuple(hero.first.quality, hero.first.star, hero.second.newLevel); };
   auto& [face, change] = *std::ranges::max_element(show_.heroes, {}, strength);
   Vec2 corner = g_gameManager->getLeftBottomPos();
-  auto half =
-      add(createSprite(g_load_assets + "img/half/" + toText(int64_t(face.head)) + ".png"), corner + Vec2{60, 280}, -2);
+  auto half = add(createSprite(g_load_assets + "img/half/" + toText(face.head) + ".png"), corner + Vec2{60, 280}, -2);
   half->setOpacity(0);
   half->runAction(act::spawn({act::fadeIn(0.3f), act::ease(Ease::SineOut, act::moveBy(0.5f, {110, 0}))}));
 }

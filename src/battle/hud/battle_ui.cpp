@@ -138,7 +138,7 @@ void BattleUI::updateCountDown(int seconds) {
 }
 
 void BattleUI::updateCopyBattleProgress(int current, int total) {
-  if (curFightLabel_) curFightLabel_->setText(toText(int64_t(current)) + "/" + toText(int64_t(total)));
+  if (curFightLabel_) curFightLabel_->setText(toText(current) + "/" + toText(total));
 }
 
 void BattleUI::showDamage(int64_t total) {

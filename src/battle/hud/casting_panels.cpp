@@ -58,7 +58,7 @@ void BattleHeroItem::ctor(const BattleUnit& unit, BattleScene& scene) {
   hpBar_ = bar(26, "battle_hp_bar_fore");
 
   container_ = make<Node>();
-  container_->setName("hero_" + toText(int64_t(unit.place())));
+  container_->setName("hero_" + toText(unit.place()));
   container_->setPosition(0, 40 + MMPortrait::kSize * kHeroScale / 2);
   container_->setScale(kHeroScale);
   addChild(container_);

@@ -253,7 +253,7 @@ void BattleFactoryBase::reportMismatch(int64_t record) {
 
   REPORT_SERVER_ERR({.priority = 2,
                      .component = "battle",
-                     .category = toText(int64_t(fightType)),
+                     .category = toText(fightType),
                      .reason = "BattleDisMatch",
                      .description = toText(record),
                      .attachments = text});

@@ -125,7 +125,7 @@ class BattleShowAngelAuraScript : public BaseScript {
   void showAura(FightAngel& angel) {
     int quality = std::clamp(int(angel.data()->getValue(UnitKey::quality)), 1, 5);
     int side = angel.data()->side();
-    std::string light = toText(int64_t(410000 + (quality - 1) * 10));
+    std::string light = toText(410000 + (quality - 1) * 10);
     std::function<void()> first = [self = Ref(this), angel = Weak<FightAngel>(&angel)] {
       if (angel) angel->initAuraEff();
       self->oneDone();
@@ -135,7 +135,7 @@ class BattleShowAngelAuraScript : public BaseScript {
       const BattleUnit& unit = *role->data();
       if (unit.isAngel()) continue;
       if (quality == 1) break;
-      make<BattleDataResEffect>(toText(int64_t(410001 + (quality - 1) * 10)))->show2(*role, {0, 0});
+      make<BattleDataResEffect>(toText(410001 + (quality - 1) * 10))->show2(*role, {0, 0});
       for (auto* buff : buffs) {
         int attribute = int(buff->args[0]);
         std::string name = getTxt(getAttrName(attribute));

@@ -91,7 +91,7 @@ std::string BattleFactoryLevel::getBattleDescText() const {
   for (int place = 0; place <= 6; ++place)
     if (int entry = ownFighter(place) + ownFighter(place, true)) fighters.push_back(format("%d,%d", place, entry));
   for (auto& commands : manualOps) waves.push_back(BattleLog::joined(commands, ","));
-  return join({toText(int64_t(data->levelEntry)), join(fighters, ";"),
+  return join({toText(data->levelEntry), join(fighters, ";"),
                BattleLog::joined(scene->fight().engine.result().urandom, ","), join(waves, ";")},
               "|");
 }

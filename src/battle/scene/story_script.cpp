@@ -324,7 +324,7 @@ class CopyRoleAloneTalkScript : public BaseScript {
 };
 
 Json readSection(int story, const std::string& section) {
-  std::string name = "assets/story/Story_" + toText(int64_t(story)) + ".json";
+  std::string name = "assets/story/Story_" + toText(story) + ".json";
   Json json = Json::parse(engine().files().read(name).value_or(""), nullptr, false);
   if (json.is_discarded()) logError("%s can't be read", name.c_str());
   return json.is_object() && json.contains(section) ? json[section] : Json::array();
@@ -335,8 +335,7 @@ Json readSection(int story, const std::string& section) {
 StoryScript::StoryScript(BattleScene& scene, int wave, Moment moment) : scene_(scene) {
   int story = int(scene.typeFactory().stageInfo.integer("story_id"));
   const char* ending = moment == BeforeWave ? "_s" : moment == AfterWin ? "_e" : "_e_lose";
-  commands_ =
-      std::make_shared<Json>(story ? readSection(story, "fight_" + toText(int64_t(wave)) + ending) : Json::array());
+  commands_ = std::make_shared<Json>(story ? readSection(story, "fight_" + toText(wave) + ending) : Json::array());
 }
 
 bool StoryScript::isEmpty() const { return commands_->empty(); }

@@ -258,7 +258,7 @@ void BattleTestUI::testRole() {
   if (role_) role_->removeFromParent();
   auto& heroes = g_roleData->heroes;
   int entry = heroes[size_t(randomBetween(0, int(heroes.size()) - 1))]->entry;
-  role_ = createArmature("avt/hero1/" + toText(int64_t(entry)));
+  role_ = createArmature("avt/hero1/" + toText(entry));
   role_->setPosition(430, 130);
   addChild(role_);
 }

@@ -331,8 +331,8 @@ void BattleRole::showAttributeText() {
     double scale = buff->bi->args[1], value = buff->bi->args[2];
     bool up = scale > 0 || value > 0, down = !up && (scale < 0 || value < 0);
     std::string text = getTxt(name) + (up ? "↑" : down ? "↓" : "");
-    if (!announced_.insert(text).second) return;                // it is on its way already
-    std::string once = text + toText(int64_t(data()->side()));  // one word does for a whole team
+    if (!announced_.insert(text).second) return;       // it is on its way already
+    std::string once = text + toText(data()->side());  // one word does for a whole team
     if (host().effectContainer().childByName(once)) return;
     auto effect = make<BattleDataTextEffect>(text, down ? C3_ORANGE : C3_BLUE, 30.f);
     effect->setName(once);
@@ -361,7 +361,7 @@ void BattleRole::showTestInfo(bool show) {
   if (testInfo_) testInfo_->removeFromParent();
   testInfo_ = nullptr;
   if (!show) return;
-  testInfo_ = createMMLabel(toText(int64_t(data()->place())) + " " + data()->name, 28, getHeadPos() + Vec2{0, 30});
+  testInfo_ = createMMLabel(toText(data()->place()) + " " + data()->name, 28, getHeadPos() + Vec2{0, 30});
   addChild(testInfo_, 100000);
 }
 

@@ -401,7 +401,7 @@ void createBarEffect(BattleHost& host, const BattleCasting& cast, const BattleSp
   };
   constexpr int kBehind = 6;  // the effect's own animation, behind who winds up
   if ((effect.animation_type == 3030001 || effect.animation_type == kBehind) && role) {
-    auto movie = light("se" + toText(int64_t(effect.fly_effect_id)));
+    auto movie = light("se" + toText(effect.fly_effect_id));
     movie->setScaleX(float(role->faceType()));
     role->addChild(movie, -9999);
   }

@@ -47,7 +47,7 @@ class WonderfulActRewardRender : public MMNode {
     addChild(plate);
     add_img(g_load_ui + "wonderActRewardImg1.png", "", 40, nameY, this)->setScale(0.6f);
     add_txt(24, event.desc(), 72, nameY, this, {.anchor = {0, 0.5f}, .color = C3_GOLD, .maxWidth = 420});
-    std::string progress = toText(int64_t(event.progress())) + "/" + toText(int64_t(event.complete_progress()));
+    std::string progress = toText(event.progress()) + "/" + toText(event.complete_progress());
     add_txt(22, progress, kRow.width - 104, kRow.height - 32, this,
             {.color = event.progress() >= event.complete_progress() ? C3_GREEN : C3_WHITE2, .maxWidth = 180});
     auto prizes = make<MMDropGroup>(event.prizes(), DropGroupStyle{.toLeft = true, .scale = 0.76f});
@@ -60,9 +60,9 @@ class WonderfulActRewardRender : public MMNode {
       return;
     }
     bool claims = status == EventStatus::Claimable || !event.where();
-    auto button = add_btn(g_load_ui + (claims ? "btn/btn_green.png" : "btn/btn_blue.png"),
-                          "btn_event_" + toText(int64_t(event.event_id())), place.x, place.y, this,
-                          getTxt(claims ? "c00054" : "c00072"));
+    auto button =
+        add_btn(g_load_ui + (claims ? "btn/btn_green.png" : "btn/btn_blue.png"),
+                "btn_event_" + toText(event.event_id()), place.x, place.y, this, getTxt(claims ? "c00054" : "c00072"));
     button->setEnabled(status == EventStatus::Claimable || event.where());
     button->setOnClickHandlerWithSound([button = button.get(), click = std::move(click)] { click(*button); });
   }
@@ -156,7 +156,7 @@ Ref<Node> WonderfulActivityUI2::makeTab(int index) {
   const proto::Activity& activity = activities_[size_t(index)];
   auto cell = make<MMNode>();
   cell->setContentSize(kTab);
-  auto button = add_btn(tabPicture(activity.icon()), "tabRenderBtnName_" + toText(int64_t(index + 1)), kTab.width / 2,
+  auto button = add_btn(tabPicture(activity.icon()), "tabRenderBtnName_" + toText(index + 1), kTab.width / 2,
                         kTab.height / 2, cell.get());
   button->setScale(
       std::min((kTab.width - 8) / std::max(button->width(), 1.f), (kTab.height - 8) / std::max(button->height(), 1.f)));

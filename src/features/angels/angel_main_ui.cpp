@@ -48,7 +48,7 @@ class AngelFightPanel : public MMNode {
     ClientAngel* angel = g_roleData->angelManager.curAngelInfo();
     if (!angel || !angel->called()) return;
     int power = angel->serverInfo->ability();
-    number_->setText(toText(int64_t(power)));
+    number_->setText(toText(power));
     if (power > shown_) number_->runAction(act::sequence({act::scaleTo(0.2f, 1.5f), act::scaleTo(0.05f, 1)}));
     shown_ = std::max(shown_, power);
   }
@@ -262,7 +262,7 @@ void AngelMainUI::showProgress() {
   ClientAngel* angel = g_roleData->angelManager.curAngelInfo();
   if (!angel || !angel->called()) return;
   int level = angel->serverInfo->level();
-  if (level_) level_->setText(toText(int64_t(level)));
+  if (level_) level_->setText(toText(level));
   if (exp_) exp_->setText(levelProgress(angel->serverInfo->exp(), AngelManager::getAngelFullXP(level)));
 }
 

@@ -27,7 +27,7 @@ static Ref<Action> breathe(float large, float small, float grow, float shrink) {
 void AngelCard::ctor(const ClientAngel& angel, std::function<void()> tapped, std::function<void(MMSButton&)> act) {
   setAnchor(0.5f, 0.5f);
   setContentSize(kCard);
-  setName("angel_card_" + toText(int64_t(angel.angel_entry)));
+  setName("angel_card_" + toText(angel.angel_entry));
   float x = kCard.width / 2, y = kCard.height / 2;
   if (angel.callable()) {
     auto fire = createEffect("angel_ring_fire");

@@ -41,7 +41,7 @@ void AngelSpellCell::ctor(Kind kind, int index) {
   const Places& at = kPlaces[kind];
   setContentSize(at.size);
   addChild(createScale9Sprite(g_load_ui + "angel_aura_panel_bg.png", {40, 40, 40, 40}, at.size, {0, 0}));
-  std::string name = (kind == Spell ? "spell_" : "aura_") + toText(int64_t(index));
+  std::string name = (kind == Spell ? "spell_" : "aura_") + toText(index);
   add_ = add_btn(g_load_ui + "gameBigerAddBtn.png", "btn_" + name, at.add.x, at.add.y, this);
   add_->setCoolTime(0);
   add_->setOnClickHandlerWithSound([this] { onAdd(); });
@@ -85,14 +85,14 @@ void AngelSpellCell::showLocked() {
   const Places& at = kPlaces[kind_];
   ClientAngel& angel = current();
   Row best = AngelManager::getAngelInfoByStar(angel.angel_entry, angel.max_star);
-  auto coin = make<AngelSkillCoin>(int(best.integer("aura" + toText(int64_t(index_)))));
+  auto coin = make<AngelSkillCoin>(int(best.integer("aura" + toText(index_))));
   coin->setGrey(true);
   coin->setPosition(at.coin);
   details_->addChild(coin);
   add_txt(24, coin->skillVo().text("name"), at.name.x, at.name.y, details_.get(),
           {.anchor = {0, 0.5f}, .color = C3_GRAY});
   auto line = createContentNode({{.text = getTxt("z000018")},
-                                 {.text = toText(int64_t(index_ + 1)), .color = C3_YELLOW_GOLD},
+                                 {.text = toText(index_ + 1), .color = C3_YELLOW_GOLD},
                                  {.text = getTxt("z000019")}});
   line->setAnchor(0, 0.5f);
   line->setPosition(at.cost);

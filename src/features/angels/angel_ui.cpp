@@ -73,8 +73,7 @@ void AngelUI::showAngel(int angelEntry) {
   angels.curAngel = angelEntry;
   showPainting(angelEntry);
   describe(*angels.getAngelByID(angelEntry));
-  if (auto* button =
-          ring_->childByName("angel_card_" + toText(int64_t(angelEntry)))->childByName<MMSButton>("btn_angel_card")) {
+  if (auto* button = ring_->childByName("angel_card_" + toText(angelEntry))->childByName<MMSButton>("btn_angel_card")) {
     for (int step : kCardSteps) setCheckButton(step, button, UI_ANGEL);
     for (int step : kCardSteps) g_newGuideManager->check(step);
   }
@@ -104,7 +103,7 @@ void AngelUI::describe(const ClientAngel& angel) {
   };
   AngelManager& angels = g_roleData->angelManager;
   line(angel.info.text("name"), 352, 38, angel.getQualityColor());
-  line(angel.called() ? "Lv." + toText(int64_t(angel.serverInfo->level())) : getTxt("z00006"), 306, 26,
+  line(angel.called() ? "Lv." + toText(angel.serverInfo->level()) : getTxt("z00006"), 306, 26,
        angel.called() ? C3_WHITE : C3_YELLOW_GOLD);
   line(getTxt("z00005") + angel.info.text("max_level"), 270, 22, C3_GRAY);
   description_->addChild(make<StarGroup>(28.f, 226.f, angel.star, angel.max_star));
@@ -119,8 +118,8 @@ void AngelUI::describe(const ClientAngel& angel) {
     description_->addChild(coin);
     add_txt(22, coin->skillVo().text("name"), x, 90, description_.get(), {.maxWidth = 150});
   }
-  line(getTxt("z00004") + toText(int64_t(angels.getCalledAngelNum())) + "/" + toText(int64_t(angels.getAllAngelNum())),
-       40, 22, C3_YELLOW_GOLD);
+  line(getTxt("z00004") + toText(angels.getCalledAngelNum()) + "/" + toText(angels.getAllAngelNum()), 40, 22,
+       C3_YELLOW_GOLD);
 }
 
 void AngelUI::choose(int angelEntry, MMSButton& button) {

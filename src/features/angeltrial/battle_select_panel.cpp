@@ -26,9 +26,9 @@ class AngelTrainBattleSelectRender : public MMNode {
             const std::function<void(const TrialChoice&)>& chosen) {
     setAnchor(0.5f, 0.5f);
     setContentSize(kCard);
-    setName("trial_enemy_" + toText(int64_t(difficulty)));
+    setName("trial_enemy_" + toText(difficulty));
     float x = kCard.width / 2;
-    std::string number = toText(int64_t(difficulty + 1));
+    std::string number = toText(difficulty + 1);
     auto ground = createScale9Sprite(g_load_ui + "angel_train_boss_select_renderBg" + number + ".png", {60, 60, 60, 60},
                                      kCard, {0, 0});
     addChild(ground);
@@ -40,15 +40,15 @@ class AngelTrainBattleSelectRender : public MMNode {
          {.text = toText(int64_t(choice.points * choice.levelRate + 1e-6)), .color = C3_YELLOW_GOLD, .gap = 24},
          {.text = getTxt("d00061") + " ", .fontSize = 22, .color = C3_GRAY},
          {.picture = g_load_ui + "hero_train_progress_star.png", .scale = 0.7f, .gap = 4},
-         {.text = "x" + toText(int64_t(fightWorth.stars)), .color = C3_YELLOW_GOLD}});
+         {.text = "x" + toText(fightWorth.stars), .color = C3_YELLOW_GOLD}});
     worth->setAnchor(0.5f, 0.5f);
     worth->setPosition(x, 104);
     window_ = make<ClipRect>(Rect{8, 84, kCard.width - 16, 346});  // between the picture above and the button
     addChild(window_, 1);
     worth_ = worth;
     window_->addChild(worth_, 2);
-    auto fight = add_btn(g_load_ui + "btn_red.png", "btn_trial_fight_" + toText(int64_t(difficulty)), x, 56, this,
-                         getTxt("c00001"));
+    auto fight =
+        add_btn(g_load_ui + "btn_red.png", "btn_trial_fight_" + toText(difficulty), x, 56, this, getTxt("c00001"));
     fight->setOnClickHandlerWithSound([=] { chosen(choice); });
     if (!enemy || enemy->team().units().empty()) {
       fight->setEnabled(false);
@@ -82,7 +82,7 @@ class AngelTrainBattleSelectRender : public MMNode {
       front_->addChild(figure);
     }
     add_txt(26, enemy.team().name(), x, 408, front_.get(), {.maxWidth = kCard.width - 40});
-    auto power = createContentNode({{.text = "Lv" + toText(int64_t(enemy.team().level())), .fontSize = 22, .gap = 18},
+    auto power = createContentNode({{.text = "Lv" + toText(enemy.team().level()), .fontSize = 22, .gap = 18},
                                     {.picture = g_load_ui + "ability.png", .scale = 0.6f, .gap = 4},
                                     {.text = getShowNum(enemy.team().fightability()), .color = C3_ORANGE_3}});
     power->setAnchor(0.5f, 0.5f);

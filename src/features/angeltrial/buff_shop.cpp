@@ -50,8 +50,8 @@ void AngelTrainSceneBuyBuffPanel::ctor(const proto::TrialShop& shop, Taken taken
 Ref<MMSButton> AngelTrainSceneBuyBuffPanel::createCard(size_t index) {
   Card& card = cards_[index];
   float x = kCard.width / 2;
-  card.button = createButton(g_load_ui + "angel_train_scene_buffBg.png", "", {0, -10},
-                             "trial_buff_card_" + toText(int64_t(index)));
+  card.button =
+      createButton(g_load_ui + "angel_train_scene_buffBg.png", "", {0, -10}, "trial_buff_card_" + toText(index));
   card.button->setMargins({50, 50, 50, 50});
   card.button->setContentSize(kCard);
   card.button->setPressScale(1.03f);
@@ -92,7 +92,7 @@ void AngelTrainSceneBuyBuffPanel::onSold(Card& card) {
 
 void AngelTrainSceneBuyBuffPanel::updateStars() {
   int stars = g_angelTrain->state->stars();
-  stars_->setText(toText(int64_t(stars)));
+  stars_->setText(toText(stars));
   for (auto& card : cards_)
     if (card.price) card.price->setColor(card.buff.integer("cost_star") <= stars ? C3_WHITE1 : C3_RED);
 }

@@ -44,7 +44,7 @@ void AngelTrainFastBattleDialog::ctor(Handlers handlers) {
   says->addChild(createMMLabel(getTxt("f00162"), 24, {middle, 156}, {.maxWidth = bubble.width - 40}));
   auto line = [&](const char* text, int floor, float y) {
     auto node = createContentNode({{.text = getTxt(text), .fontSize = 24},
-                                   {.text = toText(int64_t(floor)), .fontSize = 28, .color = C3_GREEN},
+                                   {.text = toText(floor), .fontSize = 28, .color = C3_GREEN},
                                    {.text = getTxt("d00067"), .fontSize = 24}});
     node->setAnchor(0.5f, 0.5f);
     node->setPosition(middle, y);

@@ -62,7 +62,7 @@ void AngelTrainWishShowPanel::ctor() {
 }
 
 void AngelTrainWishShowPanel::setStarNum(int stars, bool animated) {
-  for (auto& label : {stars_, badgeStars_}) label->setText("x " + toText(int64_t(stars)));
+  for (auto& label : {stars_, badgeStars_}) label->setText("x " + toText(stars));
   if (!animated) return;
   for (Node* node : {static_cast<Node*>(stars_.get()), star_.get()})
     node->runAction(act::sequence({act::scaleTo(0.1f, 1.4f), act::scaleTo(0.1f, 1)}));

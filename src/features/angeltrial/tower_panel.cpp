@@ -43,10 +43,10 @@ void AngelTrainTowerRender::ctor(int number, const Row& floor, bool passed, std:
   auto plate = add_img(g_load_ui + "angel_train_floor_plate.png", "", odd ? 1090 : 190, 150, this);
   plate->addChild(createMMLabel(number <= 0     ? getTxt("d00075")
                                 : number > last ? getTxt("d00074")
-                                                : toText(int64_t(number)),
+                                                : toText(number),
                                 30, {plate->width() / 2, plate->height() / 2 + 2}, {.color = C3_YELLOW_GOLD}));
   if (!floor) return;
-  setName("trial_floor_" + toText(int64_t(number)));
+  setName("trial_floor_" + toText(number));
   setTouchHandler([tapped = std::move(tapped), start = std::make_shared<Vec2>()](TouchPhase phase, Vec2 world) {
     constexpr float kDrift = 40;
     if (phase == TouchPhase::Began) *start = world;

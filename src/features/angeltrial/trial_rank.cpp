@@ -21,7 +21,7 @@ static std::vector<RankEntry> entriesOf(const google::protobuf::RepeatedPtrField
     RankEntry& entry = entries.emplace_back();
     entry.rank = row.atrank(), entry.level = row.level(), entry.name = row.name();
     entry.picture = ClientPlayer::getGroupHeadUrl(row.avatar(), row.avatartype());
-    entry.note = toText(int64_t(std::min(row.atlevel(), floors))) + getTxt("d00067");
+    entry.note = toText(std::min(row.atlevel(), floors)) + getTxt("d00067");
     entry.value = toText(row.atpoints());
   }
   return entries;
@@ -46,7 +46,7 @@ static void show(BaseUI& screen, const proto::AngeltrialsRankRes& rank) {
   rules->setOnClickHandlerWithSound(
       [&screen] { make<TryTypeHelpPanel>(TryTypeHelpPanel::HELP_TYPE_ANGEL_TRAIN)->show(screen); });
   std::string own = getTxt("d00065") + toText(g_angelTrain->state->points()) + "  " + getTxt("d00066") +
-                    toText(int64_t(g_angelTrain->state->stars()));
+                    toText(g_angelTrain->state->stars());
   add_txt(22, own, 230, 66, panel.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2, .maxWidth = 300});
   panel->show(screen);
 }

@@ -52,8 +52,7 @@ void ArenaAwardItemPanelRender::ctor(const ScorePrize& prize, size_t index) {
   auto drops = make<MMDropGroup>(prize.dropId, DropGroupStyle{.toLeft = true});
   drops->setPosition(230, middle);
   addChild(drops);
-  chest_ =
-      add_btn(g_load_ui + "arenaReward0.png", "GET_REWARD_BTN" + toText(int64_t(index + 1)), kWidth - 90, middle, this);
+  chest_ = add_btn(g_load_ui + "arenaReward0.png", "GET_REWARD_BTN" + toText(index + 1), kWidth - 90, middle, this);
   chest_->setOnClickHandlerWithSound([this] { take(); });
   stamp_ = add_img(g_load_ui + "img/img_hadGet.png", "", kWidth - 90, middle, this);
 }

@@ -79,7 +79,7 @@ void AdvancePanel::addRecipe(const ArtifactDataHelp::Recipe& recipe) {
                  const char* before) {
     auto icon = make<MMPieceItem>(item.picture(), DropItemStyle{.tips = false, .click = std::move(click)});
     icon->setPosition(x - MMDropItem::kSize / 2, 134);
-    icon->setName("need_" + toText(int64_t(item.entry)));
+    icon->setName("need_" + toText(item.entry));
     content_->addChild(icon);
     auto amount = make<MMNumPerNumLabel>(22.f);
     amount->updateShow(before + toText(have), toText(need), have >= need ? C3_GREEN : C3_RED,

@@ -26,7 +26,7 @@ void ArtifactBaseAttr::ctor(const std::vector<ArtifactAttr>& attributes) {
     float x = i % 2 ? kAttrWidth / 2 + 4 : 4, y = height() - kTitle - kLine * (float(i / 2) + 0.5f);
     bool open = attr.active == 0;
     auto name = add_txt(21, attr.name() + " ", x, y, this, {.anchor = {0, 0.5f}, .color = open ? C3_WHITE2 : kClosed});
-    std::string value = open ? toText(attr.attr_value) : "+" + toText(int64_t(attr.active)) + getTxt("f00287");
+    std::string value = open ? toText(attr.attr_value) : "+" + toText(attr.active) + getTxt("f00287");
     auto number =
         add_txt(21, value, x + name->width() + 2, y, this, {.anchor = {0, 0.5f}, .color = open ? C3_WHITE : kClosed});
     float after = number->x() + number->width() + 4;
@@ -58,7 +58,7 @@ void AtrifactShowAttrPanel::ctor(const std::vector<ArtifactSet>& sets) {
   for (auto& set : sets) {
     auto percent = ArtifactDataHelp::getPrecentByAdvance(set.advance);
     std::string name = set.name;
-    if (set.equiped) name += "+" + toText(int64_t(set.advance));
+    if (set.equiped) name += "+" + toText(set.advance);
     if (set.equiped && percent.curNum) name += "  " + format(getTxt("f00269").c_str(), int(percent.curNum));
     add(name, 22, getQualityColor(set.quality));
     for (auto& tier : set.des) add(tier.desc, 20, tier.active ? C3_WHITE : kClosed);

@@ -33,8 +33,8 @@ void ArtifactInfoView::showHead(const ArtifactInfo& artifact) {
   add_txt(28, artifact.name(), x, kSize.height - 50, head_.get(),
           {.anchor = {0, 0.5f}, .color = getQualityColor(artifact.quality()), .maxWidth = 260});
   bool hasLevel = artifact.amount > 0 && !artifact.isPiece();
-  auto level = add_txt(24, hasLevel ? getTxt("d00031") + toText(int64_t(artifact.level)) : "", x, kSize.height - 88,
-                       head_.get(), {.anchor = {0, 0.5f}});
+  auto level = add_txt(24, hasLevel ? getTxt("d00031") + toText(artifact.level) : "", x, kSize.height - 88, head_.get(),
+                       {.anchor = {0, 0.5f}});
   nextLevel_ = add_txt(24, "", x + level->width() + 14, kSize.height - 88, head_.get(),
                        {.anchor = {0, 0.5f}, .color = C3_GREEN});
   nextLevel_->setVisible(false);
@@ -105,7 +105,7 @@ void ArtifactInfoView::preview(int entry, int level) {
   int64_t more = int64_t(attributes_->updatePreView(entry, level)) - ability_;
   morePower_->setText("+" + toText(more));
   promise(*morePower_, more > 0);
-  nextLevel_->setText("→ " + toText(int64_t(level)));
+  nextLevel_->setText("→ " + toText(level));
   promise(*nextLevel_, entry && level > level_);
 }
 

@@ -108,7 +108,7 @@ void ArtifactUI::onStrength(const proto::ArtifactStrengthNtf& change) {
                                      .speed = slow ? 1.f : 0.6f});
   };
   auto number = [&](const std::string& name, int delta) {
-    if (delta) floats(name + (delta > 0 ? " +" : " ") + toText(int64_t(delta)), delta > 0, false);
+    if (delta) floats(name + (delta > 0 ? " +" : " ") + toText(delta), delta > 0, false);
   };
   auto sets = [&](auto& tiers, const char* text, bool gain) {
     for (auto& tier : tiers)

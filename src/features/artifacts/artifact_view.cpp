@@ -21,7 +21,7 @@ Ref<MMSTabGroup> addArtifactTabs(Node& screen, const std::vector<const char*>& t
   for (const char* title : titles)
     tabs->addWidgetTab(
         createButton(g_load_ui + "tab_normal.png", "", {}, "", getTxt(title), 26, g_load_ui + "tab_selected.png"),
-        "roleUITabGroup_" + toText(int64_t(tabs->tabCount() + 1)), 110 + 160 * float(tabs->tabCount()), 566);
+        "roleUITabGroup_" + toText(tabs->tabCount() + 1), 110 + 160 * float(tabs->tabCount()), 566);
   box->addChild(tabs);
   return tabs;
 }

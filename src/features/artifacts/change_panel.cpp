@@ -18,7 +18,7 @@ void ArtifactCell::ctor(const ArtifactInfo& artifact, std::function<void(Artifac
   float edge = (kSize.width - MMDropItem::kSize) / 2;
   icon_ = make<MMPieceItem>(artifact.food(), DropItemStyle{.tips = false, .click = [this] { onItemClick(); }});
   icon_->setPosition(edge, edge);
-  icon_->setName("artifact_" + toText(int64_t(artifact.entry)));
+  icon_->setName("artifact_" + toText(artifact.entry));
   addChild(icon_);
   frame_ = createSprite(g_load_ui + "artifact/selectIcon.png", kSize.width / 2, kSize.height / 2);
   frame_->setVisible(false);

@@ -30,8 +30,8 @@ void ArtifactSlot::ctor(int place, std::function<void()> click) {
   place_ = place;
   setAnchor(0.5f, 0.5f);
   setContentSize({kSide, kSide});
-  auto button = createButton(g_load_ui + "artifact/positionbg_" + toText(int64_t(place)) + ".png", "",
-                             {kSide / 2, kSide / 2}, "artifact_slot_" + toText(int64_t(place)));
+  auto button = createButton(g_load_ui + "artifact/positionbg_" + toText(place) + ".png", "", {kSide / 2, kSide / 2},
+                             "artifact_slot_" + toText(place));
   button->setOnClickHandlerWithSound(std::move(click));
   addChild(button);
 }
@@ -112,7 +112,7 @@ void ArtifactPandectView::updatePandectView(const ArtifactDataHelp::Records& equ
   centre_->setPosition(kMiddle, kMiddle);
   addChild(centre_, 2);
   if (common > 1) {
-    add_img(g_load_ui + "artifact/center_" + toText(int64_t(common)) + ".png", "", 0, 0, centre_.get());
+    add_img(g_load_ui + "artifact/center_" + toText(common) + ".png", "", 0, 0, centre_.get());
     std::string gem = "gem_" + colourOf(common) + (counts[common] >= kMany ? "2" : "1");
     auto light = createEffect(gem);
     light->playAnimation("effect", true);

@@ -67,8 +67,8 @@ void BagUI::ctor(const OpenArgs& data) {
   tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int tab, int) { setTabIndex(tab); });
   int number = 0;
   for (const char* title : {"d00050", "d00043", "c00084", "c00085", "c00086"}) {
-    auto tab = createButton(g_load_ui + "btn/bag_tab.png", "", {}, "BAG_TAB_SELECT_" + toText(int64_t(++number)),
-                            getTxt(title), 26, g_load_ui + "btn/bag_tab_on.png");
+    auto tab = createButton(g_load_ui + "btn/bag_tab.png", "", {}, "BAG_TAB_SELECT_" + toText(++number), getTxt(title),
+                            26, g_load_ui + "btn/bag_tab_on.png");
     tabs_->addTab(tab, kWindow.width + 58, kWindow.height - 66 - 75 * float(number - 1));
   }
   window_->addChild(tabs_, -2);
@@ -97,7 +97,7 @@ Ref<Node> BagUI::makeCell(int entry) {
   const ClientStock* stock = g_roleData->getItemDataById(entry);
   if (!stock) return nullptr;  // used up while the list was being built
   auto cell = make<BagItem>(*stock, [this, entry] { select(entry); });
-  cell->setName("BAG_ITEM_" + toText(int64_t(entry)));
+  cell->setName("BAG_ITEM_" + toText(entry));
   cell->setSelect(entry == selected_);
   return cell;
 }

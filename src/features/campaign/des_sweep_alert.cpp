@@ -10,9 +10,8 @@ std::vector<SweepCell> DesSweepAlert::cells(const std::vector<DropList>& sweeps,
   Row info = g_dataManager->getRow("stage_info", stage, "entry");
   std::vector<SweepCell> cells;
   for (auto& drops : sweeps) {
-    SweepCell cell{
-        .title = info.text("name") + " " + getTxt("c00038") + toText(int64_t(cells.size() + 1)) + getTxt("c00039"),
-        .rewards = {{drops}}};
+    SweepCell cell{.title = info.text("name") + " " + getTxt("c00038") + toText(cells.size() + 1) + getTxt("c00039"),
+                   .rewards = {{drops}}};
     if (!isPaper) cell.exp = info.integer("player_xp"), cell.gold = info.integer("gold");
     cells.push_back(std::move(cell));
   }

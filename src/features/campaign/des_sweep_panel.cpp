@@ -130,7 +130,7 @@ void DesSweepPanel::addSweepButtons() {
   sweep_->setOnClickHandlerWithSound([this] { requestSweepData(false); });
   g_newGuideManager->setCheckPoint(kSweepStep, sweep_.get(), UI_LEVEL_DES, [this] { requestSweepData(false); });
   sweepMany_ = add_btn(g_load_ui + "btn/btn_blue.png", "btn_sweep_10", 290, kButtonY, content_.get(),
-                       getTxt("z00213") + toText(int64_t(timesOfMany())) + getTxt("z00214"));
+                       getTxt("z00213") + toText(timesOfMany()) + getTxt("z00214"));
   sweepMany_->setOnClickHandlerWithSound([this] { requestSweepData(true); });
 }
 
@@ -138,8 +138,8 @@ void DesSweepPanel::addAttempts() {
   int left = g_levelManager->getLeftTimes(stage_->entry);
   bool usedUp = state_ == DesState::UsedUp;
   auto line = createContentNode({{.text = getTxt("z00215"), .color = C3_WHITE2},
-                                 {.text = toText(int64_t(left)), .color = usedUp ? C3_RED1 : C3_GREEN},
-                                 {.text = "/" + toText(int64_t(stage_->maxcount))}});
+                                 {.text = toText(left), .color = usedUp ? C3_RED1 : C3_GREEN},
+                                 {.text = "/" + toText(stage_->maxcount)}});
   line->setAnchor(1, 0.5f);
   line->setPosition(kSize.width - 20, kNoteY);
   if (usedUp) {
@@ -210,8 +210,8 @@ void DesSweepPanel::buyAttempts() {
                                                 {.text = "x" + toText(price) + " ", .color = C3_YELLOW_GOLD},
                                                 {.text = getTxt("z00218")}}),
                              {0, 24}));
-  question->addChild(createMMLabel(getTxt("z00219") + toText(int64_t(stage_->reset_count)) + getTxt("z00220"), 24,
-                                   {0, -24}, {.color = C3_WHITE2}));
+  question->addChild(createMMLabel(getTxt("z00219") + toText(stage_->reset_count) + getTxt("z00220"), 24, {0, -24},
+                                   {.color = C3_WHITE2}));
   MMAlert::show(question, {.ok = [this] { requestReset(); }, .isCancel = true, .target = this});
 }
 

@@ -94,7 +94,7 @@ void LevelBoxAlert::update(int page) {
   if (!chapter_) return;
   BoxStatus status = g_levelManager->boxStatus(*chapter_);
   title_->setText(chapter_->info.text("name"));
-  stars_->setText(toText(int64_t(LevelManager::getAllGotStar(*chapter_))) + "/" + chapter_->info.text("star_req0"));
+  stars_->setText(toText(LevelManager::getAllGotStar(*chapter_)) + "/" + chapter_->info.text("star_req0"));
   claim_->setVisible(status != BoxStatus::Claimed);
   claim_->setEnabled(status == BoxStatus::Ready);
 }

@@ -43,7 +43,7 @@ void LevelBuildDot::ctor(LevelStatus status, int catalog) {
   };
   static constexpr Place places[] = {{{-3, 26}, {-2, 23}}, {{0, 30}, {0, 25}}, {{0, 28}, {0, 23}}, {{0, 35}, {1, 28}}};
   const Place& place = places[std::clamp(catalog, 1, 4) - 1];
-  const std::string kind = toText(int64_t(catalog)), picture = g_load_ui + "level_build_";
+  const std::string kind = toText(catalog), picture = g_load_ui + "level_build_";
   bool reached = status == LevelStatus::Next || status == LevelStatus::WaitsForCommon,
        ahead = status == LevelStatus::Ahead;
   auto base = createSprite(picture + "dot_" + (catalog == 3 && status != LevelStatus::Cleared ? "3_2" : kind) + ".png");
@@ -86,7 +86,7 @@ LevelBuild::Look LevelBuild::lookOf(const Stage& stage) {
 void LevelBuild::ctor(Stage* stage) {
   stage_ = stage;
   look_ = lookOf(*stage);
-  setName("stage_" + toText(int64_t(stage->entry)));
+  setName("stage_" + toText(stage->entry));
   setPosition(stage->position);
   setZOrder(stage->chapter->idx * 100 + stage->idx);
   body_ = make<MMNode>();
@@ -168,7 +168,7 @@ void LevelBuild::addMist() {
 
 void LevelBuild::addTouch() {
   auto touch = createTransparentButton(0, 80, look_.status == LevelStatus::Cleared ? 200 : 220, 220);
-  touch->setName("touch_" + toText(int64_t(stage_->entry)));
+  touch->setName("touch_" + toText(stage_->entry));
   touch->onTouch([this](TouchPhase phase, Vec2 point) {
     if (phase == TouchPhase::Began) dispatchEvent(Level_Build_Touch, point);
     if (phase != TouchPhase::Moved) body_->setScale(phase == TouchPhase::Began ? 1.2f : 1);

@@ -43,7 +43,7 @@ void describe(StageRow& row, const Row& stage) {
     if (g_levelManager->getLevelByID(entry)->star < 3) return {getTxt("x03049"), C3_RED1};
     return {getTxt(left > 0 ? "x03041" : "x03054"), C3_GREEN_2};
   };
-  row.say(state(), {toText(int64_t(left)) + "/" + toText(int64_t(limit())), left > 0 ? C3_GREEN_2 : C3_RED1});
+  row.say(state(), {toText(left) + "/" + toText(limit()), left > 0 ? C3_GREEN_2 : C3_RED1});
   row.setColor(g_roleData->player.level < stage.integer("unlock_level") ? C3_DARK : C3_WHITE);
 }
 
@@ -108,7 +108,7 @@ void LevelItemSweep::addHeroes() {
     int entry = int(row.integer("entry"));
     ClientHero* hero = g_roleData->getHeroByEntry(entry);
     auto button = createTransparentButton(kHeroCell / 2, kHeroCell / 2, 130, 140);
-    button->setName("hero_" + toText(int64_t(entry)));
+    button->setName("hero_" + toText(entry));
     button->setOnClickHandlerWithSound([this, row, cell = cell.get()] { choose(row, *cell); });
     auto icon = make<MMHeroItem>(hero ? HeroFace(*hero) : HeroFace(entry));
     icon->setPosition(65, 70);
@@ -165,8 +165,7 @@ void LevelItemSweep::showHero() {
   icon->setPosition(66, 446);
   hero_->addChild(icon);
   int vocation = std::max(1, RoleData::getHeroType(entry));
-  auto badge =
-      createSprite(g_load_ui + "zaro_rolePanelUI/card/roleUICardCarrer" + toText(int64_t(vocation)) + ".png", 164, 468);
+  auto badge = createSprite(g_load_ui + "zaro_rolePanelUI/card/roleUICardCarrer" + toText(vocation) + ".png", 164, 468);
   badge->setScale(0.72f);
   hero_->addChild(badge);
   hero_->addChild(createMMLabel(info_.text("name"), 30, {196, 468}, {.anchor = {0, 0.5f}, .maxWidth = 230}));
@@ -260,7 +259,7 @@ void LevelItemSweep::request(int stage, int times) {
   auto show = [this](const proto::LevelItemCleanRes& reply) {
     make<DesSweepAlert>(reply, reply.level_entry(), true)->show(*this);
   };
-  MMSButton* row = stages_->childByName<MMSButton>("sweep_" + toText(int64_t(stage)));
+  MMSButton* row = stages_->childByName<MMSButton>("sweep_" + toText(stage));
   if (row) spendInCampaign<proto::LevelItemCleanRes>({row}, request, this, keep, show);
 }
 

@@ -43,8 +43,7 @@ void LevelFloor::focusAt(float x) {
     if (columns_.contains(column)) continue;
     auto strip = make<Node>();
     for (int row = 1; row <= 3; ++row) {
-      std::string picture =
-          g_load_assets + "level/map/level_map_" + toText(int64_t(column + 1)) + "_" + toText(int64_t(row)) + ".jpg";
+      std::string picture = g_load_assets + "level/map/level_map_" + toText(column + 1) + "_" + toText(row) + ".jpg";
       if (!engine().files().exists(picture)) continue;
       auto sprite = createSprite(picture, 0, float(row - 1) * tile.height, {0, 0});
       sprite->setScale(tile.width / sprite->width(), tile.height / sprite->height());

@@ -213,7 +213,7 @@ void ChatRoom::addFaces() {
   for (size_t i = 0; i < chatFaces().size(); ++i) {
     Vec2 place{12 + step * (float(i % size_t(columns)) + 0.5f),
                size.height - 12 - step * (float(i / size_t(columns)) + 0.5f)};
-    auto face = add_btn(chatFacePicture(i), "face_" + toText(int64_t(i + 1)), place.x, place.y, faces_.get());
+    auto face = add_btn(chatFacePicture(i), "face_" + toText(i + 1), place.x, place.y, faces_.get());
     face->setCoolTime(0);  // three hearts are three taps
     face->setOnClickHandlerWithSound([this, i] {
       std::string words = input_->text() + "[" + chatFaces()[i] + "]";

@@ -58,7 +58,7 @@ void KFArenaHireHeroPanel::reload() {
     constexpr float middle = kCard.width / 2;
     auto card = make<MMNode>();
     card->setContentSize(kCard);
-    auto ground = add_btn(g_load_ui + "kfarena_hire_hero_bg.png", "hire_hero_" + toText(int64_t(index + 1)), middle,
+    auto ground = add_btn(g_load_ui + "kfarena_hire_hero_bg.png", "hire_hero_" + toText(index + 1), middle,
                           kCard.height / 2, card.get());
     ground->setOnClickHandlerWithSound([this, hero] {
       close();
@@ -96,7 +96,7 @@ Ref<Node> KFArenaHireHeroPanel::getMsgNode(const proto::BattlefieldMercenary& hi
   auto text = make<Node>();
   Ref<Node> lines[] = {createContentNode({{.text = getTxt("m00009")},
                                           {.picture = ClientPlayer::getCostIcon(COST_COIN_TYPE), .scale = 0.8f},
-                                          {.text = toText(int64_t(hired.price())), .color = kName}}),
+                                          {.text = toText(hired.price()), .color = kName}}),
                        createContentNode({{.text = getTxt("m00014")},
                                           {.text = hired.nickname(), .color = kName},
                                           {.text = getTxt("m00013")},
@@ -183,12 +183,11 @@ Ref<Node> KFArenaRentHeroPanel::makeSlot(const Slot& slot) {
     card->addChild(gold);
     std::string since = getTimeStr6(rent->rent_time());  // nothing in the first minute
     text(getTxt("m00019") + (since.empty() ? getTxt("c00161") : since), 134, C3_GREEN);
-    auto back = add_btn(g_load_ui + "btn/btn_green.png", "btn_call_back_" + toText(int64_t(entry)), middle, 52,
-                        card.get(), getTxt("c00227"));
+    auto back = add_btn(g_load_ui + "btn/btn_green.png", "btn_call_back_" + toText(entry), middle, 52, card.get(),
+                        getTxt("c00227"));
     back->setOnClickHandlerWithSound([this, back = back.get(), entry] { callBack(*back, entry); });
   } else if (slot.usable) {
-    auto add =
-        add_btn(g_load_ui + "gameBigerAddBtn.png", "btn_rent_" + toText(int64_t(slot.entry)), middle, 236, card.get());
+    auto add = add_btn(g_load_ui + "gameBigerAddBtn.png", "btn_rent_" + toText(slot.entry), middle, 236, card.get());
     add->setOnClickHandlerWithSound([this, entry = slot.entry] { showPicker(entry); });
     breath(add.get(), {.forever = true, .scale = 1.1f});
     text(getTxt("m00017"), 150, C3_WHITE);
@@ -230,7 +229,7 @@ void KFArenaRentHeroPanel::showPicker(int slot) {
     portrait->setPosition(cell / 2, cell / 2);
     card->addChild(portrait);
     auto touch = createTransparentButton(cell / 2, cell / 2, 131, 131);
-    touch->setName("rent_hero_" + toText(int64_t(hero->entry)));
+    touch->setName("rent_hero_" + toText(hero->entry));
     touch->setOnClickHandlerWithSound(
         [this, entry = hero->entry, portrait = portrait.get()] { pick(entry, *portrait); });
     card->addChild(touch);

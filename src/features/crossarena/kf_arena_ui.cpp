@@ -156,8 +156,7 @@ void KFArenaUI::refreshFights() {
   wait_->setVisible(now == Cooling);
   if (cooling) wait_->countDown(arena.cd_time(), {.format = getTimeStr5, .finished = [this] { refreshFights(); }});
   else wait_->stopCountDown();
-  fights_->setText(toText(int64_t(arena.fight_count())) + "/" +
-                   g_dataManager->getVariables("BATTLEFIELD_FIGHT_DEFAULT_COUNT"));
+  fights_->setText(toText(arena.fight_count()) + "/" + g_dataManager->getVariables("BATTLEFIELD_FIGHT_DEFAULT_COUNT"));
   addBtn_->setVisible(arena.cost() >= 0);
   addBtn_->stopAllActions();
   addBtn_->setScale(1);

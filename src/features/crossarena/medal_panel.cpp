@@ -32,7 +32,7 @@ int KFArenaTopPanel::needed(int level) {
 }
 
 void KFArenaTopPanel::refreshLevel(int level) {
-  xz_->setPicture(g_load_ui + "kfarena/kfArena_xz_img_" + toText(int64_t(level)) + ".png");
+  xz_->setPicture(g_load_ui + "kfarena/kfArena_xz_img_" + toText(level) + ".png");
   levelLable_->setText(format(getTxt("m00004").c_str(), level));
 }
 
@@ -102,7 +102,7 @@ void KFArenaXZPage::ctor() {
   for (auto& row : rows) {
     Page& page = pages_.emplace_back(Page{int(row.integer("medal_level")), int(row.integer("drops"))});
     page.wood = createButton(g_load_ui + "kfArena_wood_normal.png", "", {kPage.width / 2, kPage.height / 2},
-                             "medal_prize_" + toText(int64_t(page.level)));
+                             "medal_prize_" + toText(page.level));
     page.wood->setPressScale(1.02f);
     page.wood->setOnClickHandlerWithSound([this, &page] { take(page); });
     add_txt(26, format(getTxt("m00020").c_str(), page.level), 30, 164, page.wood.get(), {.anchor = {0, 0.5f}});

@@ -52,8 +52,7 @@ void SociatyMainAwardBox::showState() {
     addChild(state_);
     return;
   }
-  auto button =
-      add_btn(g_load_ui + "btn_green.png", "btn_claim_" + toText(int64_t(index_)), at.x, at.y, this, getTxt("c00054"));
+  auto button = add_btn(g_load_ui + "btn_green.png", "btn_claim_" + toText(index_), at.x, at.y, this, getTxt("c00054"));
   button->setPressScale(1.15f);
   button->setOnClickHandlerWithSound([this, button = button.get()] { claim(*button); });
   state_ = button;
@@ -85,7 +84,7 @@ void SociatyMainAwardPanel::onTold() {
   if (total_) total_->removeFromParent();
   total_ = createContentNode(
       {{.text = getTxt("f00191"), .fontSize = 28},
-       {.text = toText(int64_t(g_guild->guild().tdy_total_actives())), .fontSize = 28, .color = {8, 255, 218}}});
+       {.text = toText(g_guild->guild().tdy_total_actives()), .fontSize = 28, .color = {8, 255, 218}}});
   total_->setAnchor(0.5f, 0.5f);
   total_->setPosition(width() / 2, height() - 112);
   addChild(total_);

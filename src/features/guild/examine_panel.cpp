@@ -21,8 +21,8 @@ class SociatyMainExamineBox : public MMWidget {
     ground->setPosition(kRow.width / 2, middle);
     addChild(ground);
     addPlayer(*this, {applicant.name(), applicant.level(), applicant.avatar(), applicant.avatar_type()});
-    add_txt(24, applicant.arena_rank() >= noRank ? getTxt("w10033") : toText(int64_t(applicant.arena_rank())), kRankX,
-            middle, this);
+    add_txt(24, applicant.arena_rank() >= noRank ? getTxt("w10033") : toText(applicant.arena_rank()), kRankX, middle,
+            this);
     auto button = [&](const char* picture, const char* name, const char* key, float x, bool accepted) {
       auto made = add_btn(g_load_ui + picture, name, x, middle, this, getTxt(key), 24);
       made->setScale(0.9f);

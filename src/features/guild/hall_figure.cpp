@@ -23,7 +23,7 @@ void HallFigure::ctor(const proto::GuildMember& member, int place) {
   constexpr int heroHead = 2, anybody = 100000;
   int hero = member.avatar_type() == heroHead ? member.avatar() : anybody;
   Row look = g_dataManager->getNpcByQuality(hero, g_startQuality);
-  figure_ = make<MainSceneRoleBox>(FigureKind::Hero, look ? look.text("image_id") : toText(int64_t(anybody)));
+  figure_ = make<MainSceneRoleBox>(FigureKind::Hero, look ? look.text("image_id") : toText(anybody));
   figure_->setTouchEnableHdr(false);
   figure_->setFlip(false, kSize);
   addChild(figure_);
@@ -73,7 +73,7 @@ void HallFigure::greet() {
   stopAllActions();
   figure_->playStyle();
   bubble_ = make<MMChatBubble>();
-  bubble_->show(this, getTxt("guild_greeting_" + toText(int64_t(randomBetween(1, kGreetings)))), 0, 130,
+  bubble_->show(this, getTxt("guild_greeting_" + toText(randomBetween(1, kGreetings))), 0, 130,
                 {.seconds = kBubbleSeconds, .onDone = [this] { bubble_ = nullptr; }});
   performWithDelay([this] { stroll(); }, kBubbleSeconds);
 }

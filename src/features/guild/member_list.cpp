@@ -32,13 +32,12 @@ void addPlayer(Node& row, const RowPlayer& player) {
   head->setPosition(58, middle);
   row.addChild(head);
   add_txt(24, player.name, 112, middle + 18, &row, {.anchor = {0, 0.5f}, .maxWidth = 210});
-  add_txt(22, "Lv." + toText(int64_t(player.level)), 112, middle - 18, &row,
-          {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
+  add_txt(22, "Lv." + toText(player.level), 112, middle - 18, &row, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
 }
 
 void SociatyMainVigourBarBox::ctor(const std::string& caption, int value) {
   add_txt(24, caption, 0, 20, this, {.color = C3_WHITE2});
-  add_txt(26, toText(int64_t(value)), 0, -18, this, {.color = C3_GREEN});
+  add_txt(26, toText(value), 0, -18, this, {.color = C3_GREEN});
 }
 
 // --- a row
@@ -86,7 +85,7 @@ Ref<Node> SociatyMainSelectedBox::basicFace() {
   add_txt(24, SociatyMainSelectedPanel::getSociatyRoleName(role()), kRoleX, middle, face.get());
   add_txt(22, lastLogin(member_.last_login_time()), kLoginX, middle, face.get(),
           {.color = member_.last_login_time() ? C3_GRAY : C3_GREEN, .maxWidth = 170});
-  add_txt(24, toText(int64_t(member_.activity_val())), kActivityX, middle, face.get(), {.color = C3_GREEN});
+  add_txt(24, toText(member_.activity_val()), kActivityX, middle, face.get(), {.color = C3_GREEN});
   auto button = add_btn(g_load_ui + "sociaty_main_btn_1.png", "btn_activity", 822, middle, face.get());
   button->setScale(0.72f);
   button->setOnClickHandlerWithSound([this] { turn(true); });

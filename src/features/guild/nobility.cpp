@@ -29,7 +29,7 @@ std::vector<Privilege> privilegesOf(const Row& level) {
   std::vector<Privilege> lines;
   size_t held = 0;
   for (int tier = 0; tier < 4; ++tier) {
-    std::string number = toText(int64_t(tier));
+    std::string number = toText(tier);
     int64_t vip = level.integer("vip" + number);
     if (tier > 0 && vip == 0) continue;
     int64_t value = int64_t(level.number("arg" + number) * level.number("show_ratio") + 0.5);

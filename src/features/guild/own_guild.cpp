@@ -78,8 +78,7 @@ void OwnGuild::leave(MMSButton& button) {
   spend<proto::LeaveGuildRes>(
       button, proto::LeaveGuildReq(), this,
       [this](const proto::LeaveGuildRes& reply) {
-        if (reply.return_diamond() > 0)
-          farewell_ = replaceAll(getTxt("f00185"), "%d", toText(int64_t(reply.return_diamond())));
+        if (reply.return_diamond() > 0) farewell_ = replaceAll(getTxt("f00185"), "%d", toText(reply.return_diamond()));
       },
       [this](const RequestFailure& failure) {
         if (!failure.lost) farewell_.clear();

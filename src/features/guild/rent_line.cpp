@@ -13,8 +13,7 @@ constexpr Size kWindow{980, 604};
 void SociatyRentLineRenderBox::ctor(const proto::Mercenary& hero, int index, std::function<void()> selected) {
   constexpr float middle = kSize.height / 2;
   setContentSize(kSize);
-  auto card = createButton(g_load_ui + "sociaty_card.png", "", {kSize.width / 2, middle},
-                           "rent_hero_" + toText(int64_t(index)));
+  auto card = createButton(g_load_ui + "sociaty_card.png", "", {kSize.width / 2, middle}, "rent_hero_" + toText(index));
   card->setMargins({30, 30, 30, 30});
   card->setContentSize({kSize.width - 12, kSize.height - 10});
   card->setPressScale(1.02f);
@@ -31,7 +30,7 @@ void SociatyRentLineRenderBox::ctor(const proto::Mercenary& hero, int index, std
     add_txt(20, text, 140, y, this, {.anchor = {0, 0.5f}, .color = color, .maxWidth = 145});
   };
   line(getTxt("c00308") + hero.renter_name(), middle + 12, C3_WHITE);
-  line(getTxt("c00309") + toText(int64_t(hero.hero_ability())), middle - 26, C3_YELLOW_GOLD);
+  line(getTxt("c00309") + toText(hero.hero_ability()), middle - 26, C3_YELLOW_GOLD);
   if (!hero.ifused()) return;
   card->setLocked(true);
   setColor({143, 143, 143});
@@ -61,10 +60,8 @@ void SociatyRentLineUI::ctor(const OpenArgs& data) {
       ->setOnClickHandlerWithSound([this] { confirm(); });
   auto open = data.getOr<MercenaryPickerOpen>();
   if (open.hireTotalTime)
-    add_txt(24,
-            getTxt("x05038",
-                   toText(int64_t(open.hireTotalTime - open.hireTime)) + "/" + toText(int64_t(open.hireTotalTime))),
-            40, 58, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
+    add_txt(24, getTxt("x05038", toText(open.hireTotalTime - open.hireTime) + "/" + toText(open.hireTotalTime)), 40, 58,
+            this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   proto::MercenariesReq request;
   request.set_op(1);
   g_socketManager->request<proto::MercenariesRes>(

@@ -44,7 +44,7 @@ class SociatyCampSelfRender : public MMWidget {
  public:
   void ctor(int number) {
     setContentSize(kSlot);
-    setName("camp_slot_" + toText(int64_t(number)));
+    setName("camp_slot_" + toText(number));
     auto ground = createScale9Sprite(g_load_ui + "socialcamp_myhero_bg.png", {30, 30, 30, 30},
                                      {kSlot.width, kSlot.height - 10}, {0, 0});
     ground->setY(5);
@@ -86,8 +86,7 @@ class SociatyCampSelfRender : public MMWidget {
     if (hero.full()) stay = {{.text = getTxt("guild_camp_full", paidStay()), .color = C3_RED1}};
     row("c00263", stay);
     row("c00262", {coin(), green(toText(int64_t(hero.incoming()) + hero.rent_incoming()))});
-    row("c00261",
-        {green(toText(int64_t(hero.rent_day_count())) + "/" + g_dataManager->getVariables("MERCENARIES_RENT_TIMES"))});
+    row("c00261", {green(toText(hero.rent_day_count()) + "/" + g_dataManager->getVariables("MERCENARIES_RENT_TIMES"))});
     auto button =
         add_btn(g_load_ui + "btn_blue.png", "btn_recall", kSlot.width - 130, kSlot.height / 2, this, getTxt("c00264"));
     button->setOnClickHandlerWithSound(std::move(recall));
@@ -112,7 +111,7 @@ class SociatyCampHeroRender : public MMWidget {
     auto head = createHead(hero, 0.85f);
     head->setPosition(middle, 110);
     addChild(head);
-    add_txt(22, getTxt("m00414") + toText(int64_t(hero.hero_ability())), middle, 28, this,
+    add_txt(22, getTxt("m00414") + toText(hero.hero_ability()), middle, 28, this,
             {.color = C3_YELLOW_GOLD, .maxWidth = 200});
   }
 };
@@ -131,7 +130,7 @@ class SociatyCampHeroSelector : public MMDialog {
     list->reloadByData(heroes, [chosen](const Ref<ClientHero>& hero, int index) {
       auto card = make<HeroCell>(*hero);
       auto button = createButton(g_load_ui + "zaro_rolePanelUI/HeroListPanelBg1.png", "",
-                                 {card->width() / 2, card->height() / 2}, "camp_choose_" + toText(int64_t(index)));
+                                 {card->width() / 2, card->height() / 2}, "camp_choose_" + toText(index));
       button->setPressScale(1.02f);
       button->showAlert(hero->checkIsHadTake(), Vec2{card->width() - 12, card->height() - 12});
       button->setOnClickHandlerWithSound([chosen, entry = hero->entry] { chosen(entry); });
@@ -247,7 +246,7 @@ void SociatyCampUI::askToRecall(int hero) {
   auto line = [&](const char* key, bool gold, int amount) {
     std::vector<ContentItem> items{{.text = getTxt(key), .gap = 6}};
     if (gold) items.push_back(coin());
-    items.push_back({.text = toText(int64_t(amount)), .color = C3_GREEN});
+    items.push_back({.text = toText(amount), .color = C3_GREEN});
     auto content = createContentNode(items);
     content->setAnchor(0, 0.5f);
     content->setPosition(30, y);

@@ -30,21 +30,20 @@ void SociatySelectedBox::ctor(const proto::Guild& guild, Apply apply) {
   const float middle = kSize.width / 2;
   addChild(createScale9Sprite(g_load_ui + "sociaty_card.png", {30, 30, 30, 30}, kSize, {0, 0}));
   int rank = guild.rank() >= 1 && guild.rank() <= 3 ? guild.rank() : 4;
-  auto plate =
-      add_img(g_load_ui + "sociaty_list_box_title_bg_" + toText(int64_t(rank)) + ".png", "", middle, 322, this);
+  auto plate = add_img(g_load_ui + "sociaty_list_box_title_bg_" + toText(rank) + ".png", "", middle, 322, this);
   plate->setScaleX((kSize.width - 16) / plate->width());
   add_txt(26, guild.guild_name(), middle + 18, 324, this,
           {.color = rank == 4 ? C3_WHITE : C3_YELLOW_5, .maxWidth = 190});
-  add_txt(30, toText(int64_t(guild.rank())), 40, 324, this, {.color = rank == 4 ? C3_WHITE2 : C3_GOLD});
+  add_txt(30, toText(guild.rank()), 40, 324, this, {.color = rank == 4 ? C3_WHITE2 : C3_GOLD});
   float y = 274;
   auto line = [&](const char* key, const std::string& value) {
     add_txt(22, getTxt(key), 22, y, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
     add_txt(22, value, 100, y, this, {.anchor = {0, 0.5f}, .maxWidth = 165});
     y -= 32;
   };
-  line("c00284", toText(int64_t(guild.level())));
+  line("c00284", toText(guild.level()));
   line("c00285", guild.president_name());
-  line("c00286", toText(int64_t(guild.member_number())) + "/" + toText(int64_t(guild.member_max())));
+  line("c00286", toText(guild.member_number()) + "/" + toText(guild.member_max()));
   addAnnouncement();
 
   auto button = [&](const char* picture, const char* key, const char* name, int op) {
@@ -225,8 +224,7 @@ void SociatyList::onTold() {
   panel_->updateView({guilds.begin(), guilds.end()}, hideFull_->getSelected());
   auto& all = g_guild->others->guilds();
   auto waiting = std::count_if(all.begin(), all.end(), [](auto& guild) { return guild.has_application() != 0; });
-  count_->setText(getTxt("c00273") + "：" + toText(int64_t(waiting)) + "/" +
-                  g_dataManager->getVariables("GUILD_APPLICATIONS"));
+  count_->setText(getTxt("c00273") + "：" + toText(waiting) + "/" + g_dataManager->getVariables("GUILD_APPLICATIONS"));
 }
 
 // He has founded one, or an officer has let him in.

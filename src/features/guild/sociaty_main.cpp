@@ -157,10 +157,9 @@ void SociatyMain::updatePanel() {
   needed > 0 ? exp_->setPercent(guild.exp(), needed) : exp_->setBarText(getTxt("w10022"));
   applications_->showAlert(guild.applications_size() > 0);
   name_->setText(guild.guild_name());
-  level_->setText(getTxt("w10023") + toText(int64_t(guild.level())));
-  members_->setText(getTxt("w10024") + toText(int64_t(guild.member_number())) + "/" +
-                    toText(int64_t(guild.member_max())));
-  rank_->setText(getTxt("w10025") + toText(int64_t(guild.rank())));
+  level_->setText(getTxt("w10023") + toText(guild.level()));
+  members_->setText(getTxt("w10024") + toText(guild.member_number()) + "/" + toText(guild.member_max()));
+  rank_->setText(getTxt("w10025") + toText(guild.rank()));
   auto_->setSelected(!guild.is_review());
   award_->showAlert(isOwn() && hasActivityAward());
 }

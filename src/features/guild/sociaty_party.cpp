@@ -39,8 +39,7 @@ void SociatyPartyRenderBox::ctor(const PartyKind& kind, const proto::BanquetPric
   ground->setY(4);
   addChild(ground);
   add_txt(28, kind.name(), 116, kSize.height - 36, this, {.color = kind.mode() == kGreat ? C3_ORANGE1 : C3_YELLOW_5});
-  add_img(g_load_ui + "sociaty/sociaty_fire_" + toText(int64_t(kind.mode())) + ".png", "", 116, 108, this)
-      ->setScale(0.62f);
+  add_img(g_load_ui + "sociaty/sociaty_fire_" + toText(kind.mode()) + ".png", "", 116, 108, this)->setScale(0.62f);
   add_txt(22, getTxt("c00301") + kind.row.text("capacity"), 116, 32, this);
 
   std::string guest = getTxt("p00105", kind.food(), kind.row.text("cooking_effect_guest"));
@@ -57,7 +56,7 @@ void SociatyPartyRenderBox::ctor(const PartyKind& kind, const proto::BanquetPric
 }
 
 void SociatyPartyRenderBox::addFood(const char* captionKey, Color color, float x, const std::string& tip, bool masked) {
-  auto food = add_img(g_load_ui + "sociaty/sociaty_food_" + toText(int64_t(kind_.mode())) + ".png", "", x, 118, this);
+  auto food = add_img(g_load_ui + "sociaty/sociaty_food_" + toText(kind_.mode()) + ".png", "", x, 118, this);
   food->setScale(0.55f);
   if (masked)
     food->addChild(createSprite(g_load_ui + "sociaty/sociaty_food_mask.png", food->width() / 2, food->height() / 2));
@@ -82,8 +81,8 @@ void SociatyPartyRenderBox::checkbtns(const proto::BanquetPrice& price, std::fun
   cost->setPosition(x - 10, 148);
   add_txt(22, getTxt("c00306"), x - 34, 148 + cost->height() / 2, this, {.anchor = {1, 0.5f}, .color = C3_WHITE2});
   addChild(cost);
-  auto button = add_btn(g_load_ui + "bigBtn_green.png", "btn_party_" + toText(int64_t(kind_.mode())), x, 86, this,
-                        getTxt("c00305"));
+  auto button =
+      add_btn(g_load_ui + "bigBtn_green.png", "btn_party_" + toText(kind_.mode()), x, 86, this, getTxt("c00305"));
   button->setScale(0.82f);
   button->setOnClickHandlerWithSound([this, price, create = std::move(create), button = button.get()] {
     if (!goToOwnParty(this)) confirm(*button, price, create);
@@ -94,9 +93,9 @@ void SociatyPartyRenderBox::confirm(MMSButton& button, const proto::BanquetPrice
                                     const std::function<void(MMSButton&)>& create) {
   bool enough = g_roleData->player.diamond >= price.price();
   auto lines = make<MMNode>();
-  auto cost = createContentNode(
-      {{.text = getTxt("p00107")},
-       {.text = toText(int64_t(price.price())) + getTxt("d00245"), .color = enough ? C3_GREEN : C3_ORANGE}});
+  auto cost =
+      createContentNode({{.text = getTxt("p00107")},
+                         {.text = toText(price.price()) + getTxt("d00245"), .color = enough ? C3_GREEN : C3_ORANGE}});
   std::vector<Ref<Node>> all{createContentNode({{.text = getTxt("p00108")}}), cost};  // from below
   if (hostGetsNothing(price)) all.push_back(createContentNode({{.text = getTxt("p00109")}}));
   for (float y = -20 * float(all.size() - 1); auto& line : all) {

@@ -21,7 +21,7 @@ constexpr int kGuildShop = 16000;  // has nothing to learn
 
 static std::string picture(const std::string& name) { return g_load_ui + "sociaty/research/" + name + ".png"; }
 static std::string buildingText(int building, const char* what) {
-  return getTxt("ad0_" + toText(int64_t(building)) + "_" + what);
+  return getTxt("ad0_" + toText(building) + "_" + what);
 }
 
 // --- a technology
@@ -49,8 +49,8 @@ void SociatyResearchBox::ctor(int building, std::function<void()> tapped) {
   building_ = building;
   setContentSize({kSize, kSize});
   setAnchor(0.5f, 0.5f);
-  button_ = add_btn(picture("research_box"), "research_" + toText(int64_t(building)), kSize / 2, kSize / 2, this);
-  add_img(picture(toText(int64_t(building))), "", kSize / 2, kSize / 2 + 16, button_.get())->setScale(0.86f);
+  button_ = add_btn(picture("research_box"), "research_" + toText(building), kSize / 2, kSize / 2, this);
+  add_img(picture(toText(building)), "", kSize / 2, kSize / 2 + 16, button_.get())->setScale(0.86f);
   title_ = add_txt(24, "", kSize / 2, 28, button_.get(), {.dimensions = {kSize - 12, 0}, .hAlign = HAlign::Center});
   if (tapped) button_->setOnClickHandlerWithSound(std::move(tapped));
   else button_->setLocked(true);
@@ -74,8 +74,7 @@ void SociatyResearchDonateBox::ctor(const TechState& state, std::function<void()
   const float middle = kSize.width / 2;
   addChild(createScale9Sprite(g_load_ui + "sociaty_card.png", {30, 30, 30, 30}, kSize, {0, 0}));
   add_txt(26, state.row.text("name"), middle, kSize.height - 32, this, {.color = C3_YELLOW_5});
-  add_img(picture(toText(int64_t(state.tech.building())) + "_" + toText(int64_t(effectType_))), "", middle,
-          kSize.height - 104, this);
+  add_img(picture(toText(state.tech.building()) + "_" + toText(effectType_)), "", middle, kSize.height - 104, this);
   levelText_ = add_txt(24, "", middle, kSize.height - 172, this);
   bar_ = make<MMProgressBar>(g_load_ui + "progress_long_bg.png", g_load_ui + "progress_long.png", middle,
                              kSize.height - 202);
@@ -89,8 +88,7 @@ void SociatyResearchDonateBox::ctor(const TechState& state, std::function<void()
   };
   now_ = effect("ad0_curLv", kSize.height - 236);
   next_ = effect("ad0_nextLv", kSize.height - 318);
-  add_btn(g_load_ui + "btn_green.png", "btn_donate_" + toText(int64_t(effectType_)), middle, 46, this,
-          getTxt("ad0_donate"))
+  add_btn(g_load_ui + "btn_green.png", "btn_donate_" + toText(effectType_), middle, 46, this, getTxt("ad0_donate"))
       ->setOnClickHandlerWithSound(std::move(donate));
   setData(state);
 }
@@ -99,7 +97,7 @@ void SociatyResearchDonateBox::setData(const TechState& state) {
   if (level_ >= 0 && state.tech.level() > level_)
     playEffect(*this, "science_ui_up", "effect", {kSize.width / 2, kSize.height - 104}, 5);
   level_ = state.tech.level();
-  levelText_->setText("LV." + toText(int64_t(level_)));
+  levelText_->setText("LV." + toText(level_));
   state.showIn(*bar_);
   now_->setText(techEffect(state.row));
   next_->setText(state.next ? techEffect(state.next) : getTxt("ad0_topLv"));
@@ -249,7 +247,7 @@ void SociatyResearchDonatePopup::showDonate(const Donation& donation) {
 
 void SociatyResearchDonatePopup::updateData() {
   TechState state(tech_);
-  level_->setText("LV." + toText(int64_t(tech_.level())));
+  level_->setText("LV." + toText(tech_.level()));
   state.showIn(*bar_);
   for (Donation* donation : {&gold_, &diamonds_}) {
     int64_t exp = isCooling() || state.isTop() ? 0 : donation->exp, times = left(*donation);

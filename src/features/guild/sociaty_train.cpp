@@ -63,8 +63,8 @@ class SociatyTrainHeroRender : public MMWidget {
               {.color = C3_GREEN});
       return;
     }
-    auto button = add_btn(g_load_ui + "btn_green.png", "btn_help_" + toText(int64_t(index)), x, middle, this,
-                          getTxt("f00102"), 24);
+    auto button =
+        add_btn(g_load_ui + "btn_green.png", "btn_help_" + toText(index), x, middle, this, getTxt("f00102"), 24);
     button->setEnabled(status != SociatyTrainData::NoHelpLeft);
     button->setOnClickHandlerWithSound([help = std::move(help), button = button.get()] { help(*button); });
   }
@@ -128,7 +128,7 @@ void SociatyTrainUI::updateAllInfo() {
   addChild(counts_);
   auto count = [this](const char* key, int value, Color color, float y) {
     add_txt(24, getTxt(key), 52, y, counts_.get(), {.anchor = {0, 0.5f}});
-    add_txt(26, toText(int64_t(value)), 280, y, counts_.get(), {.color = color})->setName(key);
+    add_txt(26, toText(value), 280, y, counts_.get(), {.color = color})->setName(key);
   };
   count("c00252", info.trainTimes, C3_GREEN, 500);
   count("c00253", info.traineeTimes, C3_YELLOW_GOLD, 460);

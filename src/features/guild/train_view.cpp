@@ -31,7 +31,7 @@ void MemberTrainCell::ctor(const proto::MemberTraining& unit, int playerLevel, s
   bool hero = unit.refer_type() == UnitKind::Hero;
   int quality = hero ? unit.refer_quality() / 10 : unit.refer_quality();
   slot_ = createButton(g_load_ui + "sociaty_card.png", "", {kSize.width / 2, kSize.height / 2},
-                       "train_slot_" + toText(int64_t(unit.train())));
+                       "train_slot_" + toText(unit.train()));
   slot_->setMargins({30, 30, 30, 30});
   slot_->setContentSize({kSize.width - 12, kSize.height - 12});
   slot_->setPressScale(1.02f);
@@ -72,7 +72,7 @@ void MemberTrainCell::ctor(const proto::MemberTraining& unit, int playerLevel, s
 void MemberTrainCell::showLevel() {
   bool full = isFull();
   dots_ = dots_ % 3 + 1;
-  std::string level = "Lv" + toText(int64_t(unit_.refer_level()));
+  std::string level = "Lv" + toText(unit_.refer_level());
   level_->setText(full ? level : level + getTxt("m00330") + std::string(size_t(dots_), '.'));
   bar_->setVisible(!full);
   if (full && !full_->isVisible()) breath(full_.get(), {.forever = true});
@@ -171,7 +171,7 @@ void TrainView::onHelped(const proto::HelpTrainingRes& reply) {
     if (!cell || cell->train() != reply.train()) continue;
     cell->addExpCall();
     cell->floatExp(reply.add_xp());
-    g_alertManager->floatMsg2(replaceAll(getTxt("f00112"), "%d", toText(int64_t(reply.gold()))));
+    g_alertManager->floatMsg2(replaceAll(getTxt("f00112"), "%d", toText(reply.gold())));
     return;
   }
 }

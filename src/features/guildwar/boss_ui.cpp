@@ -129,8 +129,8 @@ void DemonBoss::addBosses() {
     card->setContentSize(kCard);
     float middle = kCard.width / 2;
     std::string folder = g_load_ui + "sociatyBattle/BossEnter/";
-    card->addChild(createScale9Sprite(folder + "panel" + toText(int64_t(index % 3 + 1)) + ".png", {30, 30, 30, 30},
-                                      kCard, {0, 0}));
+    card->addChild(
+        createScale9Sprite(folder + "panel" + toText(index % 3 + 1) + ".png", {30, 30, 30, 30}, kCard, {0, 0}));
     add_img(bossPicture(boss), "", middle, 306, card.get());
     add_img(folder + "list/title_bg.png", "", middle, kCard.height - 26, card.get());
     add_txt(26, nameOf(boss), middle, kCard.height - 26, card.get(), {.maxWidth = 220});
@@ -144,8 +144,8 @@ void DemonBoss::addBosses() {
     };
     if (boss.integer("award_item0")) reward({ITEM_TYPE, int(boss.integer("show_award_icon0"))}, 100);
     reward({int(boss.integer("show_award_icon1"))}, 170);
-    auto button = add_btn(g_load_ui + "btn/btn_red_big.png", "btn_boss_" + toText(int64_t(index + 1)), middle, 54,
-                          card.get(), getTxt("c00001"), 28);
+    auto button = add_btn(g_load_ui + "btn/btn_red_big.png", "btn_boss_" + toText(index + 1), middle, 54, card.get(),
+                          getTxt("c00001"), 28);
     button->setScale(0.85f);
     button->setEnabled(waits || (own && own.integer("level_stage") == boss.integer("level_stage")));
     button->setOnClickHandlerWithSound([this, button = button.get(), boss] { challenge(*button, boss); });
@@ -240,8 +240,7 @@ void BossInfoUI::onTold() {
   g_roleData->guildBossAward = {.flags = boss.prize(), .damage = boss.alldamages()};
   updateFightTime();
   int left = boss.totaltimes() - boss.completedtimes();
-  times_->setText(left < 1 ? getTxt("x05044")
-                           : getTxt("d00103") + toText(int64_t(left)) + "/" + toText(int64_t(boss.totaltimes())));
+  times_->setText(left < 1 ? getTxt("x05044") : getTxt("d00103") + toText(left) + "/" + toText(boss.totaltimes()));
   times_->setColor(left < 1 ? C3_RED1 : C3_WHITE);
 
   // Light behind the button says that there is something to take.
@@ -264,7 +263,7 @@ void BossInfoUI::showRanking(MMSButton& button) {
         for (auto& fighter : fighters) {
           entries.push_back({.rank = int64_t(entries.size()) + 1,
                              .name = fighter.name(),
-                             .note = "Lv." + toText(int64_t(fighter.level())),
+                             .note = "Lv." + toText(fighter.level()),
                              .value = toText(fighter.damage())});
           if (fighter.name() == g_roleData->player.nickname) own = entries.back().rank;
         }

@@ -49,15 +49,14 @@ void IslandsChallengeSelectedBox::show(const proto::WarDefenceTeam* team, const 
   if (content_) content_->removeFromParent();
   content_ = make<Node>();
   addChild(content_);
-  content_->addChild(
-      createSprite(g_load_ui + "sociatyBattle/robmine/islands_gather_team_" + toText(int64_t(number_)) + ".png", 44,
-                   kSize.height - 40),
-      1);
+  content_->addChild(createSprite(g_load_ui + "sociatyBattle/robmine/islands_gather_team_" + toText(number_) + ".png",
+                                  44, kSize.height - 40),
+                     1);
   if (!team) {
     content_->addChild(createMMLabel(getTxt("w03025"), 26, {kSize.width / 2, kSize.height / 2}, {.color = C3_WHITE2}));
     return;
   }
-  content_->addChild(createMMLabel(getTxt("b00064") + toText(int64_t(team->team().fightability())), 24,
+  content_->addChild(createMMLabel(getTxt("b00064") + toText(team->team().fightability()), 24,
                                    {kSize.width / 2 + 30, kSize.height - 40}, {.color = C3_YELLOW_GOLD}));
   bool beaten = attack && number_ < attack->current;
   auto lifeOf = [&](UnitKind kind, int entry) -> const proto::TrialUnit* {
@@ -122,7 +121,7 @@ void IslandsChallengeSelectedBox::show(const proto::WarDefenceTeam* team, const 
   }
   if (!attack) return;
   button_ = createButton(g_load_ui + "sociatyBattle/robmine/btn_red.png", "", {kSize.width / 2, 8},
-                         "btn_attack_" + toText(int64_t(number_)), getTxt(beaten ? "w03026" : "b00028"));
+                         "btn_attack_" + toText(number_), getTxt(beaten ? "w03026" : "b00028"));
   button_->setEnabled(number_ == attack->current);
   button_->setOnClickHandlerWithSound(attack_);
   button_->setScale(0.01f);
@@ -299,7 +298,7 @@ void IslandsChallengeUI::startAttack(const proto::WarRobRes& reply) {
   setVisibleBackBtn(false);
   showTeams(reply.defender_teams(), IslandsChallengeSelectedBox::Attack{reply.army() + 1, reply.defender_lives()});
   attackTime_->countDown(reply.cd(), {.format = getClockText, .finished = [this] { stopAttack("b00102"); }});
-  fights_->setText(toText(int64_t(reply.rest_fight_times())));
+  fights_->setText(toText(reply.rest_fight_times()));
   fights_->setColor(C3_GREEN);
   auto gained = [this](const MMLabel& label, const std::string& what) {
     auto plus =
@@ -308,7 +307,7 @@ void IslandsChallengeUI::startAttack(const proto::WarRobRes& reply) {
         {act::delay(2), act::spawn({act::moveBy(0.3f, {0, 25}), act::fadeOut(0.3f)}), act::removeSelf()}));
   };
   if (reply.increased_cd() > 0) gained(*attackTime_, getTimeStr6_2(reply.increased_cd()));
-  if (reply.increased_fight_times() > 0) gained(*fights_, toText(int64_t(reply.increased_fight_times())));
+  if (reply.increased_fight_times() > 0) gained(*fights_, toText(reply.increased_fight_times()));
 }
 
 void IslandsChallengeUI::slideTime(bool in) {

@@ -182,7 +182,7 @@ void SociatyBattleDefenceLine::initMineList() {
     const Place& place = places_[mine];
     auto cell = make<Node>();
     cell->setContentSize({kIcon, kPlate.height});
-    auto icon = createButton(minePicture(place.island), "", {kIcon / 2, 101}, "btn_mine_" + toText(int64_t(mine)));
+    auto icon = createButton(minePicture(place.island), "", {kIcon / 2, 101}, "btn_mine_" + toText(mine));
     icon->setScale(0.56f);
     icon->setOnClickHandlerWithSound([this, mine] { onSelectTeam(mine); });
     auto ring = createSprite(g_load_ui + "frame_square.png", kIcon / 2, 95);
@@ -330,8 +330,7 @@ void GuildBattleDefenceLine::onSelectTeam(int number) {
   DefenceLine::onSelectTeam(number);
   if (!last_) return;
   if (badge_) badge_->removeFromParent();
-  badge_ =
-      createSprite(g_load_ui + "sociatyBattle/robmine/islands_gather_team_" + toText(int64_t(team)) + ".png", 690, 540);
+  badge_ = createSprite(g_load_ui + "sociatyBattle/robmine/islands_gather_team_" + toText(team) + ".png", 690, 540);
   widgetBg->addChild(badge_, 5);
   last_->setEnabled(team > 1);
   next_->setEnabled(team < 3);

@@ -25,11 +25,11 @@ void GuildBattleMineDefenceTeamPanel::ctor(int team, Clicks clicks) {
   setContentSize(kSize);
   float middle = kSize.width / 2;
   auto ground = createTransparentButton(middle, kSize.height / 2, kSize.width, kSize.height);
-  ground->setName("team_" + toText(int64_t(team)));
+  ground->setName("team_" + toText(team));
   ground->setOnClickHandlerWithSound(std::move(clicks.edit));
   addChild(createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, kSize, {0, 0}));
   addChild(ground);
-  addChild(createSprite(g_load_ui + "topArena/team_" + toText(int64_t(team)) + ".png", 52, kSize.height - 42));
+  addChild(createSprite(g_load_ui + "topArena/team_" + toText(team) + ".png", 52, kSize.height - 42));
   team_ = make<Node>(), power_ = make<Node>();
   addChild(team_), addChild(power_);
   const char* pictures[] = {"topArena/rechangeBtn.png", "btn/btn_red.png", "btn/btn_green.png"};
@@ -37,7 +37,7 @@ void GuildBattleMineDefenceTeamPanel::ctor(int team, Clicks clicks) {
   const char* names[] = {"btn_choose", "btn_cancel", "btn_exchange"};
   std::function<void()> handlers[] = {clicks.choose, clicks.cancel, clicks.exchange};
   for (size_t i = 0; i < 3; ++i) {
-    buttons_[i] = createButton(g_load_ui + pictures[i], "", {middle, 46}, names[i] + ("_" + toText(int64_t(team))),
+    buttons_[i] = createButton(g_load_ui + pictures[i], "", {middle, 46}, names[i] + ("_" + toText(team)),
                                *titles[i] ? getTxt(titles[i]) : "");
     buttons_[i]->setOnClickHandlerWithSound(handlers[i]);
     if (i != 1) breath(buttons_[i].get(), {.forever = true, .scale = 1.1f});
@@ -76,8 +76,8 @@ void GuildBattleMineDefenceTeamPanel::updateData(const Units& units) {
     cell->setScale(1.25f);
     cell->setPosition(middle);
     team_->addChild(cell);
-    power_->addChild(createMMLabel(getTxt("b00064") + toText(int64_t(totalAbility_)), 26, {middle.x, 46},
-                                   {.color = C3_YELLOW_GOLD}));
+    power_->addChild(
+        createMMLabel(getTxt("b00064") + toText(totalAbility_), 26, {middle.x, 46}, {.color = C3_YELLOW_GOLD}));
   }
   setExchange(None);
 }
@@ -174,7 +174,7 @@ void GuildBattleMineDefence::exchange(int other) {
 void GuildBattleMineDefence::showTip() {
   int64_t total = std::max<int64_t>(1, toInt(getTxt("x06050")));
   descIndex = int(descIndex % total) + 1;
-  tip_->setText(getTxt("x0" + toText(int64_t(6050 + descIndex))));
+  tip_->setText(getTxt("x0" + toText(6050 + descIndex)));
 }
 
 }  // namespace zaro

@@ -29,7 +29,7 @@ class FieldingRewardPanel : public MMDialog {
     constexpr float width = 460, line = 58;
     float y = 130 + line * float(reply.prizes_size());
     MMDialog::ctor({width, y + 110}, getTxt("b00078"), {.closeButton = false});
-    add_txt(24, getTxt("b00025") + toText(int64_t(reply.count())) + getTxt("b00026"), width / 2, y, this);
+    add_txt(24, getTxt("b00025") + toText(reply.count()) + getTxt("b00026"), width / 2, y, this);
     for (auto& prize : reply.prizes()) {
       auto amount = make<ResIconNum>(prize.category(), prize.amount(), 28.f);
       amount->setPosition(width / 2 - 50, y -= line);
@@ -65,7 +65,7 @@ class FieldingRecordRender : public MMNode {
     addLine(outcome(record), 58);
     addLine({{.text = getFieldingTime(record.fight_time()), .fontSize = 22, .color = C3_GRAY}}, 26);
     if (!batchId_) return;
-    std::string number = toText(int64_t(index + 1));
+    std::string number = toText(index + 1);
     detailBtn =
         add_btn(g_load_ui + "arena_look_report.png", "btn_record_" + number, kRow.width - 60, kRow.height / 2, this);
     detailBtn->setOnClickHandlerWithSound([this] { showDetail(); });

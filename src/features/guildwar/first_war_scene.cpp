@@ -66,7 +66,7 @@ void ConsortiaBattleScene::init(const OpenArgs& data) {
 // What raises the guild's fighters, told while the button is held.
 void ConsortiaBattleScene::addBuffButton() {
   auto button = addTool("mainSceneImg/guildWarBuff.png", "btn_war_buffs", {});
-  buffs_ = createBMFontLabel(toText(int64_t(consortiaData->buffList.size())), g_load_assets + "fight/green_number.fnt",
+  buffs_ = createBMFontLabel(toText(consortiaData->buffList.size()), g_load_assets + "fight/green_number.fnt",
                              {button->width() - 14, button->height() - 14});
   button->addChild(buffs_);
   setPressTip(*button, [this] { return make<ConsortiaBattleBuffTip>(consortiaData->buffList, true); });
@@ -114,7 +114,7 @@ void ConsortiaBattleScene::requestIslandInfo() {
 void ConsortiaBattleScene::onTold() {
   consortiaData->update(*g_warEntry->first);
   updateBattleProgress(true);
-  buffs_->setText(toText(int64_t(consortiaData->buffList.size())));
+  buffs_->setText(toText(consortiaData->buffList.size()));
   WarScene::onTold();
 }
 

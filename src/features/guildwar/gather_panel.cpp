@@ -28,8 +28,8 @@ class IslandsSelectedGatherBox : public MMNode {
     setAnchor(0.5f, 0.5f);
     setContentSize(kBox);
     float middle = kBox.width / 2;
-    auto ground = createSprite(g_load_ui + "sociatyBattle/robmine/islands_gather_bg_" + toText(int64_t(place)) + ".png",
-                               middle, kBox.height / 2);
+    auto ground = createSprite(g_load_ui + "sociatyBattle/robmine/islands_gather_bg_" + toText(place) + ".png", middle,
+                               kBox.height / 2);
     ground->setScale(kBox.width / ground->width(), kBox.height / ground->height());
     addChild(ground);
     addChild(createMMLabel(kind_.text("name"), 28, {middle, kBox.height - 40},
@@ -42,13 +42,12 @@ class IslandsSelectedGatherBox : public MMNode {
     auto stars = make<MMStarPanel>(int(kind_.integer("quality")));
     stars->setPosition(middle, kBox.height - 208);
     addChild(stars);
-    addChild(
-        createMMLabel(getTxt("w03005") + toText(int64_t(choice.last_time())) + getTxt("w03007"), 22, {middle, 196}));
+    addChild(createMMLabel(getTxt("w03005") + toText(choice.last_time()) + getTxt("w03007"), 22, {middle, 196}));
     addChild(createMMLabel(getTxt("w03006"), 22, {80, 150}));
     addYield({choice.resource_type(), choice.resource_refer(), choice.expect_output()}, 150);
     addYield({GUILD_XZ_TYPE, 0, choice.expect_exploit()}, 108);
-    start_ = createButton(g_load_ui + "btn/btn_gold.png", "", {middle, 52}, "btn_gather_" + toText(int64_t(place)),
-                          getTxt("w03004"));
+    start_ =
+        createButton(g_load_ui + "btn/btn_gold.png", "", {middle, 52}, "btn_gather_" + toText(place), getTxt("w03004"));
     start_->setOnClickHandlerWithSound([this, island] { gather(island); });
     addChild(start_);
   }
@@ -96,7 +95,7 @@ Ref<Node> gatherEffect(const Row& kind) {
   return effect;
 }
 
-std::string gatherReminder(int mine) { return "ISLANDS_GATHER_COMPLETE_" + toText(int64_t(mine)); }
+std::string gatherReminder(int mine) { return "ISLANDS_GATHER_COMPLETE_" + toText(mine); }
 
 void IslandsSelectedGatherPanel::show(const proto::WarGathersRes& choices, int island, const Owner& owner) {
   make<IslandsSelectedGatherPanel>(choices, island)->MMDialog::show(*g_LayerManager->dragLayer, owner);

@@ -20,7 +20,7 @@ void SociatyBattleSituationItem::ctor(const GuildShare& guild) {
   add_txt(24, name, 72, middle, this,
           {.anchor = {0, 0.5f}, .color = getColorByCampsiteIndex(guild.place), .maxWidth = 186});
   auto bar = make<MMProcessBar>(g_load_ui + "sociatyBattle/situation/item_progressBg.png",
-                                g_load_ui + "sociatyBattle/situation/item_progress" + toText(int64_t(flag)) + ".png");
+                                g_load_ui + "sociatyBattle/situation/item_progress" + toText(flag) + ".png");
   bar->setScale(barWidth / std::max(bar->totalWidth(), 1.f), 1);
   bar->setPosition(346, middle);
   bar->setProgress(guild.mines, std::max(guild.most, 1));

@@ -57,7 +57,7 @@ void HeroBoxWindow::updateViewWithType(UnitKind kind) {
     Ref<LineCoin> coin = kind == UnitKind::Hero ? Ref<LineCoin>(make<LineHeroCoin>(LineCoin::Place::List, unit))
                                                 : Ref<LineCoin>(make<LineAngelCoin>(LineCoin::Place::List, unit));
     coin->setPosition(kCell.width / 2, kCell.height / 2 + 6);
-    coin->touch().setName("unit_" + toText(int64_t(index + 1)));
+    coin->touch().setName("unit_" + toText(index + 1));
     coin->touch().setOnClickHandlerWithSound([this, unit, kind, coin = coin.get()] { drink(unit, kind, *coin); });
     cell->addChild(coin);
     return cell;

@@ -150,8 +150,8 @@ class RobMineSubCell : public MineSpot {
   void ctor(const proto::WarMine& mine, int number, const Row& island, std::function<void()> click) {
     bool held = !mine.owner().name().empty(), fought = mine.status() == 1, won = mine.status() == 2;
     MineSpot::ctor(minePicture(island), std::move(click));
-    setName("mine_" + toText(int64_t(number)));
-    addMark(createMMLabel(toText(int64_t(number)), 26, {}, {.color = C3_YELLOW_GOLD}), {52, 150});
+    setName("mine_" + toText(number));
+    addMark(createMMLabel(toText(number), 26, {}, {.color = C3_YELLOW_GOLD}), {52, 150});
     bool own = held && isOwnPlayer(mine.owner().id()), ours = held && isSame(mine.owner().guild_id(), ownGuild());
     if (fought) addMark(createSwords(), {kSize.width / 2, 120});
     if (won) addMark(createSign(), {kSize.width / 2, 120});
@@ -159,7 +159,7 @@ class RobMineSubCell : public MineSpot {
       std::string guard = g_dataManager->getRow("stage_info", mine.defender_npc_group(), "entry").text("name");
       addPlate("", fought ? getTxt("f00221") : won ? getTxt("f00223") : guard, fought || won ? C3_WHITE : C3_RED1);
     } else {
-      addPlate(own ? "" : "Lv" + toText(int64_t(mine.owner().level())), own ? getTxt("f00222") : mine.owner().name(),
+      addPlate(own ? "" : "Lv" + toText(mine.owner().level()), own ? getTxt("f00222") : mine.owner().name(),
                fought ? C3_WHITE
                : ours ? C3_GREEN
                       : C3_RED1);
@@ -268,14 +268,14 @@ class IslandsBox : public MineSpot {
       light->setPosition(kSize.width / 2, 118);
       addChild(light, -1);
     }
-    setName("mine_" + toText(int64_t(place)));
-    addPlate("Lv" + toText(int64_t(mine.level())), mine.nickname(), ours ? C3_GREEN : C3_RED1);
+    setName("mine_" + toText(place));
+    addPlate("Lv" + toText(mine.level()), mine.nickname(), ours ? C3_GREEN : C3_RED1);
     addMark(make<MMStarPanel>(int(kind.integer("quality"))), {kSize.width / 2, 66}, 0.7f);
     auto time = addNote("", C3_YELLOW_GOLD);
     if (mine.end_time() > g_timeManager->getTime())
       time->countDown(mine.end_time(), {.format = getClockText, .finished = askLater(*this)});
     else time->setText(getClockText(0));
-    addNote(getTxt("b00064") + toText(int64_t(mine.real_ability())), C3_WHITE);
+    addNote(getTxt("b00064") + toText(mine.real_ability()), C3_WHITE);
     if (!mine.can_rob() && !ours) addMark(createSprite(g_load_ui + "robmine_icon_sh.png"), {246, 160}, 0.7f);
     if (robbed) addMark(createSprite(g_load_ui + "sociaty/robmine/robmine_sign.png"), {kSize.width / 2 + 40, 96}, 0.8f);
     if (!isOwnPlayer(mine.owner())) return;

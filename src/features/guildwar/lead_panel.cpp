@@ -58,7 +58,7 @@ Ref<Node> SocaityBattleLeadPanel::makePage(int index, bool again) {
   page->setContentSize(window);
   Vec2 middle{window.width / 2, window.height / 2 + 20};
   page->addChild(createSprite(g_load_ui + "sociatyBattle/leadBg.png", middle.x, middle.y));
-  std::string number = toText(int64_t(index + 1));
+  std::string number = toText(index + 1);
   page->addChild(createSprite(g_load_ui + "sociatyBattle/lead_" + number + ".png", middle.x, middle.y + 50));
   page->addChild(createMMLabel(getTxt("war_lead_" + number), 24, {middle.x, middle.y - 148},
                                {.dimensions = {740, 0}, .hAlign = HAlign::Center, .anchor = {0.5f, 1}}));

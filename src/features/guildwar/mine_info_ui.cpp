@@ -255,7 +255,7 @@ void RobMineTeamInfoUI::showTeam() {
     flag->setScale(0.4f);
     left_->addChild(flag);
   }
-  text(*left_, getTxt("b00064") + toText(int64_t(team.fightability())), {kLeft.width - 24, kLeft.height - 34}, 24,
+  text(*left_, getTxt("b00064") + toText(team.fightability()), {kLeft.width - 24, kLeft.height - 34}, 24,
        C3_YELLOW_GOLD, {1, 0.5f});
   text(*left_, team.origin(), {kLeft.width - 24, kLeft.height - 66}, 22, C3_WHITE2, {1, 0.5f});
   std::array<Ref<Node>, 7> units;
@@ -319,10 +319,10 @@ void RobMineTeamInfoUI::showYield() {
     left_->addChild(node);
   };
   const proto::WarMineInfoRes& info = mine_.info;
-  std::vector<ContentItem> parts{{.text = getTxt("f00210") + " " + toText(int64_t(info.base_efficiency()))}};
+  std::vector<ContentItem> parts{{.text = getTxt("f00210") + " " + toText(info.base_efficiency())}};
   bool settlers = info.defender_type() == proto::HELD_BY_SETTLER;
   if (info.extra_efficiency() > 0 || settlers)
-    parts.push_back({.text = "+" + toText(int64_t(info.extra_efficiency())), .color = C3_GREEN});
+    parts.push_back({.text = "+" + toText(info.extra_efficiency()), .color = C3_GREEN});
   parts.push_back({.text = "/" + getTxt("c00163"), .gap = 8});
   line(parts, 66);
   if (info.defender_type() >= proto::HELD_BY_SELF && info.defender_type() <= proto::HELD_BY_ENEMY)

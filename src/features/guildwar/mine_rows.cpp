@@ -171,7 +171,7 @@ class GuildBattleMyIslandItem : public MineRow {
     if (mine.end_time() > g_timeManager->getTime())
       time->countDown(mine.end_time(), {.format = getTimeStr5, .finished = askLater(*this)});
     addLine("x06024", toText(toWhole(std::floor(mine.rest_output() + 0.5))), &what);
-    addLine("x06025", getTxt("x06026", toText(int64_t(mine.rob_num())) + "/" + kind.text("max_seize_times")));
+    addLine("x06025", getTxt("x06026", toText(mine.rob_num()) + "/" + kind.text("max_seize_times")));
     setTip([mine] { return make<GuildBattleResTip>(mine); });
   }
 };

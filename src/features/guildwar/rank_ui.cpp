@@ -86,9 +86,8 @@ void WarRankUI::ctor(const OpenArgs& data, bool season, const std::vector<Tab>& 
   addChild(group_, 1);
   float y = 480;
   for (auto& tab : tabs) {
-    auto button =
-        createButton(g_load_ui + "sociatyBattle/rank/rank_tab_s1.png", "", {}, "tab_rank_" + toText(int64_t(tab.type)),
-                     getTxt(tab.title), 24, g_load_ui + "sociatyBattle/rank/rank_tab_s2.png");
+    auto button = createButton(g_load_ui + "sociatyBattle/rank/rank_tab_s1.png", "", {}, "tab_rank_" + toText(tab.type),
+                               getTxt(tab.title), 24, g_load_ui + "sociatyBattle/rank/rank_tab_s2.png");
     group_->addTab(button, 138, y);
     y -= 84;
   }

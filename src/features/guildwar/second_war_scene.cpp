@@ -51,7 +51,7 @@ void GuildBattleScene::init(const OpenArgs& data) {
 }
 
 void GuildBattleScene::updateResShow() {
-  robTimes_->updateData(toText(int64_t(consortiaData->rob_times)) + "/" + toText(int64_t(consortiaData->rob_amount)));
+  robTimes_->updateData(toText(consortiaData->rob_times) + "/" + toText(consortiaData->rob_amount));
 }
 
 void GuildBattleScene::onTold() {
@@ -64,10 +64,10 @@ void GuildBattleScene::onTold() {
 void GuildBattleScene::showBuyRobAlertPanel() {
   auto& war = *consortiaData;
   if (war.buy_rob_times >= war.total_buy) return g_alertManager->floatMsg(getTxt("b00007"));
-  auto of = [](int some, int all) { return toText(int64_t(some)) + "/" + toText(int64_t(all)); };
+  auto of = [](int some, int all) { return toText(some) + "/" + toText(all); };
   auto content =
       createContentNodeY({{.text = getTxt("b00008") + of(war.rob_times, war.rob_amount), .gap = 8},
-                          {.text = getTxt("b00009") + toText(int64_t(war.buy_rob_cost)) + getTxt("b00011"), .gap = 8},
+                          {.text = getTxt("b00009") + toText(war.buy_rob_cost) + getTxt("b00011"), .gap = 8},
                           {.text = getTxt("b00010") + of(war.buy_rob_times, war.total_buy), .color = C3_YELLOW_GOLD}});
   content->setAnchor(0.5f, 0.5f);
   MMAlert::show(content,

@@ -47,7 +47,7 @@ Color getColorByCampsiteIndex(int index) {
   return colors[index >= 1 && index <= 8 ? index - 1 : 0];
 }
 
-std::string flagPicture(int index) { return g_load_ui + "sociatyBattle/flag_" + toText(int64_t(index)) + ".png"; }
+std::string flagPicture(int index) { return g_load_ui + "sociatyBattle/flag_" + toText(index) + ".png"; }
 
 std::string minePicture(const Row& island) {
   return g_load_ui + "consortiaBattle/" + toText(std::max<int64_t>(island.integer("mine_image"), 3001)) + ".png";

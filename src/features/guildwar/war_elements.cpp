@@ -163,7 +163,7 @@ void GuildBattleDecorate::ctor(const Row& model) {
 void ConsortiaBattleCampsite::ctor(const Row& model, const WarGuildInfo& guild) {
   ConsortiaBattleElement::ctor(model);
   guild_ = guild;
-  area_->setName("war_camp_" + toText(int64_t(guild.index)));
+  area_->setName("war_camp_" + toText(guild.index));
   const float facing = model.number("px") < WarMap::kSize / 2 ? -1 : 1;  // all look to the middle of the sea
   Sprite& camp = addPicture(picture(model.integer("image")));
   camp.setScaleX(facing);
@@ -176,7 +176,7 @@ void ConsortiaBattleCampsite::ctor(const Row& model, const WarGuildInfo& guild) 
   flag->setPosition(facing * getElementRect().width * 0.3f, 60);
   displayContainer->addChild(flag);
   addName(guild.name, getColorByCampsiteIndex(guild.index), getElementRect().height + 20,
-          g_load_ui + "sociatyBattle/situation/item_icon" + toText(int64_t(guild.index)) + ".png");
+          g_load_ui + "sociatyBattle/situation/item_icon" + toText(guild.index) + ".png");
 }
 
 void ConsortiaBattleCampsite::onOpen() {

@@ -52,13 +52,12 @@ class RoleEquipCombinePanel : public MMNode {
     addChild(icon);
     parts_ = g_dataManager->getCombineItemAry(item);
     size_t count = std::clamp<size_t>(parts_.size(), 1, 4);
-    add_img(g_load_ui + "zaro_rolePanelUI/getEquip/roleUIGetEquipLine" + toText(int64_t(count)) + ".png", "", middle,
-            308, this);
+    add_img(g_load_ui + "zaro_rolePanelUI/getEquip/roleUIGetEquipLine" + toText(count) + ".png", "", middle, 308, this);
     constexpr float spacings[] = {0, 0, 170, 114, 86};  // as the lines lead
     float spacing = spacings[count], x = middle - spacing * float(count - 1) / 2;
     for (auto& part : parts_) {
       auto cell = itemIcon(part.itemId, 78, [open, part] { open(part.itemId); });
-      cell->setName("COMBINE_PART_" + toText(int64_t(part.itemId)));
+      cell->setName("COMBINE_PART_" + toText(part.itemId));
       cell->setPosition(x - 39, 206);
       addChild(cell);
       cells_.push_back(cell);

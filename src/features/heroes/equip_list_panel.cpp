@@ -54,7 +54,7 @@ class EquipListRender : public MMNode {
   }
 
  private:
-  int itemAt(int slot) const { return int(tier_.integer("item" + toText(int64_t(slot)))); }
+  int itemAt(int slot) const { return int(tier_.integer("item" + toText(slot))); }
 
   const ClientHero* hero_ = nullptr;
   Row tier_;

@@ -31,7 +31,7 @@ OneKeyEquip planOneKeyEquip(const ClientHero& hero) {
   for (int slot = 1; slot <= 6; ++slot) {
     EquipState state = hero.checkEquipItemState(slot, quality);
     if (state != EquipState::InBag && state != EquipState::Combinable) continue;
-    int item = int(quality.integer("item" + toText(int64_t(slot - 1))));
+    int item = int(quality.integer("item" + toText(slot - 1)));
     int64_t before = bag.cost();
     if (bag.checkCombine(item)) plan.pieces.push_back({slot, item, bag.cost() != before});
   }
@@ -49,7 +49,7 @@ class RoleEquipItemRender : public MMWidget {
     setAnchor(0.5f, 0.5f);
     setContentSize({kSize, kSize});
     auto button = createTransparentButton(kSize / 2, kSize / 2, kSize, kSize);
-    button->setName("EQUIP_ITEM_CLICK_EVENT" + toText(int64_t(index)));
+    button->setName("EQUIP_ITEM_CLICK_EVENT" + toText(index));
     button->setEnabled(bool(tapped), false);
     button->setOnClickHandlerWithSound(std::move(tapped));
     addChild(button, 10);
@@ -178,7 +178,7 @@ void RoleEquipPanel::updatePanelData() {
     if (hero().cannot && state != EquipState::Worn) state = EquipState::None;
     bool fresh = state == EquipState::Worn && render->state() != EquipState::Worn && render->item();
     if (fresh && !first) first = slot;
-    render->show(int(row.integer("item" + toText(int64_t(slot - 1)))), state, 0.1f * float(slot - first));
+    render->show(int(row.integer("item" + toText(slot - 1))), state, 0.1f * float(slot - first));
   }
   bool all = std::count(hero().items.begin(), hero().items.end(), 0) == 0, top = !row.integer("next");
   jinJieBtnMc->setVisible(all && !top && !hero().cannot);

@@ -166,8 +166,7 @@ void RoleListUI::updateTypeShow(int vocation) {
           cell->setVisible(true);
           cell->setScale(1);
         }
-        cell->button().setName("ROLE_LIST_RENDER_CLICK_NAME" +
-                               toText(int64_t(index < own ? index + 1 : index + 1 - gap)));
+        cell->button().setName("ROLE_LIST_RENDER_CLICK_NAME" + toText(index < own ? index + 1 : index + 1 - gap));
         cell->showHeading(heading > 0 && index == own + gap ? heading : 0);
         return cell;
       },

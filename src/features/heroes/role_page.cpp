@@ -170,9 +170,7 @@ void RolePage::showLeftPanel(int tab) {
   else
     curLeftPanel = make<RoleEquipPanel>(
         *roleCtr,
-        [this](int slot) {
-          openItem(int(roleCtr->hero().getQualityRow().integer("item" + toText(int64_t(slot - 1)))), slot);
-        },
+        [this](int slot) { openItem(int(roleCtr->hero().getQualityRow().integer("item" + toText(slot - 1))), slot); },
         [this](MMDialog& question) { question.show(*over_); });
   curLeftPanel->setPosition(kCorner + Vec2{20, 12});
   content_->addChild(curLeftPanel, 2);

@@ -47,12 +47,12 @@ void RoleUIInfoPanel::ctor(RoleUICtr& ctr) {
 void RoleUIInfoPanel::updatePanelData() {
   name_->setText(getHeroName(hero().entry, hero().quality));
   name_->setColor(getQualityColor(hero().quality / 10));
-  level_->setText(toText(int64_t(hero().level)));
+  level_->setText(toText(hero().level));
   int64_t needed = LevelHelp(UnitKind::Hero, hero().entry).getNeeded(hero().level);
   xp_->setProgress2(needed ? float(hero().xp) / float(needed) : 1);
   xpText_->setText(levelProgress(hero().xp, needed));
   if (std::exchange(shownAbility_, hero().ability) == hero().ability) return;
-  ability_->setText(toText(int64_t(hero().ability)));
+  ability_->setText(toText(hero().ability));
   ability_->stopAllActions();
   ability_->setScale(1);
   ability_->runAction(act::sequence({act::scaleTo(0.2f, 1.5f), act::scaleTo(0.05f, 1)}));

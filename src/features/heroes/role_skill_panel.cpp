@@ -44,12 +44,11 @@ class RoleSkillRender : public MMNode {
     cost_ = make<ResIconNum>(COST_COIN_TYPE, 0, 24.f);
     cost_->setPosition(370, 46);
     addChild(cost_);
-    up_ = add_btn(g_load_ui + "roleUISkillUpBtn.png", "ROLEUI_SKILL_ADD" + toText(int64_t(slot)), kSize.width - 44, y,
-                  this);
+    up_ = add_btn(g_load_ui + "roleUISkillUpBtn.png", "ROLEUI_SKILL_ADD" + toText(slot), kSize.width - 44, y, this);
     up_->setCoolTime(0);
     up_->setOnClickHandlerWithSound([this] { tap(); });
-    upMost_ = add_btn(g_load_ui + "gameBigerAddBtn1.png", "ROLEUI_SKILL_UPBTN" + toText(int64_t(slot)),
-                      kSize.width - 118, y, this);
+    upMost_ =
+        add_btn(g_load_ui + "gameBigerAddBtn1.png", "ROLEUI_SKILL_UPBTN" + toText(slot), kSize.width - 118, y, this);
     upMost_->setVisible(false);
     upMost_->onClick([this] { askMost(); });
   }
@@ -88,11 +87,10 @@ class RoleSkillRender : public MMNode {
 
  private:
   int64_t baseSkill() const {
-    return g_dataManager->getNpcByQuality(ctr_->hero().entry, g_maxQuality)
-        .integer("skill" + toText(int64_t(slot_ - 1)));
+    return g_dataManager->getNpcByQuality(ctr_->hero().entry, g_maxQuality).integer("skill" + toText(slot_ - 1));
   }
   int64_t cap(int64_t heroLevel) const {
-    return g_dataManager->getRow("spell_level_up", heroLevel, "level").integer("spell" + toText(int64_t(slot_ - 1)));
+    return g_dataManager->getRow("spell_level_up", heroLevel, "level").integer("spell" + toText(slot_ - 1));
   }
 
   void show() {

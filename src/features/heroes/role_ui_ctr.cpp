@@ -32,7 +32,7 @@ static std::function<void(const Reply&)> sounds(const char* sound, std::function
 }
 
 void RoleUICtr::upStar(MMSButton& button) {
-  std::string price = g_dataManager->getVariables("HERO_STAR_UP_COST_" + toText(int64_t(hero_->star + 1)));
+  std::string price = g_dataManager->getVariables("HERO_STAR_UP_COST_" + toText(hero_->star + 1));
   if (price.empty()) {
     g_alertManager->popupMsg(getTxt("c00070"), C3_YELLOW);
     return;

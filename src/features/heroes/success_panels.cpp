@@ -48,7 +48,7 @@ void SuccessPanel::showAbility(const char* caption, int before, int now, float y
   enter(line, after, {0, -200});
   float x = -170;
   auto number = [&](int value, float later) {
-    auto digits = make<DigitLabel>(toText(int64_t(value)), g_load_ui + "upstar_num_blue.png", 23.f, 38.f);
+    auto digits = make<DigitLabel>(toText(value), g_load_ui + "upstar_num_blue.png", 23.f, 38.f);
     digits->setAnchor(0, 0.5f);
     digits->setPosition(x, y);
     enter(digits, after + later, {-60, 0});
@@ -145,7 +145,7 @@ void ProgressSucPanel::ctor(const ClientHero& hero, int abilityBefore, int quali
   int grade = hero.quality / 10;
   Row spell;
   if (grade > qualityBefore / 10 && grade <= g_skillMaxNum)
-    spell = g_dataManager->getRow("spell_info", hero.getNpcVo().text("skill" + toText(int64_t(grade - 1))), "entry");
+    spell = g_dataManager->getRow("spell_info", hero.getNpcVo().text("skill" + toText(grade - 1)), "entry");
   if (!spell) return showOk(-190, 1.8f);
   auto skill = make<MMNode>();
   skill->setPosition(0, -170);

@@ -112,13 +112,12 @@ void LineCoin::showActivityInfo() {
   }
   int grade = info.activity < info.red ? 3 : info.activity <= info.yellow ? 2 : 1;
   const Color colors[] = {C3_GREEN, C3_YELLOW, C3_RED};
-  auto plate = createScale9Sprite(g_load_ui + "guild_activity_bg_" + toText(int64_t(grade)) + ".png", {20, 20, 20, 20},
-                                  {52, 42});
+  auto plate =
+      createScale9Sprite(g_load_ui + "guild_activity_bg_" + toText(grade) + ".png", {20, 20, 20, 20}, {52, 42});
   plate->setPosition(kSize.width - 24, 36);  // opposite the level
   plate->setScale(0.6f);
   activity_->addChild(plate);
-  activity_->addChild(
-      createMMLabel(toText(int64_t(info.activity)), 20, plate->position(), {.color = colors[grade - 1]}));
+  activity_->addChild(createMMLabel(toText(info.activity), 20, plate->position(), {.color = colors[grade - 1]}));
 }
 
 void LineCoin::showRecovery(LineActivity::Recovery recovery) {

@@ -71,7 +71,7 @@ Ref<Node> LineList::makeCell(const Ref<LineUnit>& unit, int index) {
 }
 
 Ref<Node> LineList::addCoin(const Ref<LineCoin>& coin, int index) {
-  coin->setName((angels_ ? "fly_coin_" : "left_hero_coin_") + toText(int64_t(index + 1)));
+  coin->setName((angels_ ? "fly_coin_" : "left_hero_coin_") + toText(index + 1));
   coin->setScale(kListScale);
   coin->setPosition(scrollList_->getCellSize().width / 2, scrollList_->getCellSize().height / 2);
   auto cell = make<Node>();
@@ -152,7 +152,7 @@ void LineHeroPanel::addPlace(int place, const Ref<LineUnit>& hero) {
   addChild(frame, -1);
   frames_[size_t(place) - 1] = frame;
   auto coin = make<LineHeroCoin>(editor_ ? LineCoin::Place::LineUp : LineCoin::Place::Enemy, hero);
-  coin->setName("Rect_Coin_" + toText(int64_t(place)));
+  coin->setName("Rect_Coin_" + toText(place));
   coin->setPosition(at);
   addChild(coin);
   coins_[size_t(place) - 1] = coin;
@@ -273,7 +273,7 @@ void LineRight::ctor(const LineData& data, LineEditor* editor) {
   refreshFight();
 }
 
-void LineRight::refreshFight() { power_->setText(toText(int64_t(heroPanel_->getHerosFight() + getAngelFight()))); }
+void LineRight::refreshFight() { power_->setText(toText(heroPanel_->getHerosFight() + getAngelFight())); }
 
 int LineRight::getAngelFight() const { return angelCoin_->unit() ? angelCoin_->unit()->ability : 0; }
 

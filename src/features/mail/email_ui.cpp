@@ -22,7 +22,7 @@ class EmailRenderBox : public MMNode {
   void ctor(const proto::Mail& mail, int index, std::function<void()> open) {
     setContentSize(kRow);
     auto ground = createButton(g_load_ui + "email_box_bg1.png", "", {kRow.width / 2, kRow.height / 2},
-                               "EMAIL_BOX_CLICK_" + toText(int64_t(index)));
+                               "EMAIL_BOX_CLICK_" + toText(index));
     ground->setMargins({30, 30, 30, 30});
     ground->setContentSize({kRow.width, kRow.height - 8});
     ground->setPressScale(1.01f);
@@ -51,7 +51,7 @@ class EmailRenderBox : public MMNode {
       reward->setPosition(30, kRow.height / 2 - reward->height() * 0.45f);
       return addChild(reward);
     }
-    std::string picture = mail.icon() > 0  ? getItemCoinPath(toText(int64_t(mail.icon())))
+    std::string picture = mail.icon() > 0  ? getItemCoinPath(toText(mail.icon()))
                           : mail.checked() ? g_load_ui + "email_info_read_icon.png"
                                            : g_load_ui + "email_info_unRead_icon.png";
     addChild(createSprite(picture, 80, kRow.height / 2));

@@ -90,9 +90,9 @@ void MyGroupInfoUI::buildCounts() {
   std::string levelCap = g_dataManager->getRow("xp_for_level", player.level, "lvl").text("hero_max_level");
   line(first, 0, "f00178", player.guild_id && !player.guild_name.empty() ? player.guild_name : getTxt("f00177"));
   line(first, 1, "d00274", experience());
-  line(first, 2, "d00275", toText(int64_t(g_roleData->getHeroNum())));
+  line(first, 2, "d00275", toText(g_roleData->getHeroNum()));
   line(second, 2, "d00277", levelCap);
-  line(first, 3, "d00276", toText(int64_t(g_roleData->angelManager.getCalledAngelNum())));
+  line(first, 3, "d00276", toText(g_roleData->angelManager.getCalledAngelNum()));
   line(second, 3, "d00278", levelCap);
 }
 
@@ -107,8 +107,8 @@ void MyGroupInfoUI::buildSettings() {
     bool alone = i + 1 == entries.size() && i % 2 == 0;
     float x = alone ? area.width / 2 : area.width / 2 + (i % 2 ? 68.f : -68.f);
     int entry = entries[i];
-    auto button = add_btn(g_load_ui + "groupinfo/icon/" + toText(int64_t(entry)) + ".png",
-                          "setting_" + toText(int64_t(entry)), x, 330 - 170 * float(i / 2), ground.get());
+    auto button = add_btn(g_load_ui + "groupinfo/icon/" + toText(entry) + ".png", "setting_" + toText(entry), x,
+                          330 - 170 * float(i / 2), ground.get());
     button->setOnClickHandlerWithSound([this, entry] { onCellBtnClick(entry); });
   }
 }

@@ -66,8 +66,8 @@ void ChallengeRoleDetailInfo::buildLineUp() {
   addChild(ground);
   float middle = ground->width() / 2;
   add_txt(26, getTxt("f_defendName"), middle, 366, ground.get(), {.color = C3_GOLD});
-  add_txt(24, getTxt("f_rang") + (player_.rank > 0 ? toText(int64_t(player_.rank)) : getTxt("all11004")), 36, 326,
-          ground.get(), {.anchor = {0, 0.5f}});
+  add_txt(24, getTxt("f_rang") + (player_.rank > 0 ? toText(player_.rank) : getTxt("all11004")), 36, 326, ground.get(),
+          {.anchor = {0, 0.5f}});
   power_ = add_txt(24, "", ground->width() - 36, 326, ground.get(), {.anchor = {1, 0.5f}});
   lineUp_ = make<MMLineUpCell>(true);
   lineUp_->setScale(1.45f);
@@ -147,7 +147,7 @@ void ChallengeRoleDetailInfo::show() {
 
 void ChallengeRoleDetailInfo::refreshChallenge() {
   int left = g_roleData->stats.challengeNum;
-  challengeBtn_->setTitle(getTxt("f_challenge") + (left > 0 ? "(" + toText(int64_t(left)) + ")" : ""));
+  challengeBtn_->setTitle(getTxt("f_challenge") + (left > 0 ? "(" + toText(left) + ")" : ""));
   challengeBtn_->setEnabled(left > 0 && lineUpKnown_);
   hint_->stopCountDown();
   hint_->setText(left > 0 ? "" : getTxt("f_noChallengeNum"));

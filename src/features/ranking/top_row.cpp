@@ -24,7 +24,7 @@ class TipU : public Tip {
                                {"b00083", player.angel_count()},
                                {"b00084", player.total_star()},
                                {"b00085", row.score()}})
-      lines.push_back({.text = getTxt(key) + toText(int64_t(value)), .gap = 5});
+      lines.push_back({.text = getTxt(key) + toText(value), .gap = 5});
     auto content = createContentNodeY(lines);
     content->setAnchor(0, 0);
     content->setPosition(25, 20);
@@ -40,7 +40,7 @@ class TipS : public Tip {
     constexpr Size size{300, 350};
     float y = size.height - 44;
     for (auto& [key, value] : {std::pair{"b00081", row.level()}, {"b00064", row.score()}}) {
-      add_txt(24, getTxt(key) + toText(int64_t(value)), 25, y, this, {.anchor = {0, 0.5f}});
+      add_txt(24, getTxt(key) + toText(value), 25, y, this, {.anchor = {0, 0.5f}});
       y -= 36;
     }
     auto cell = make<MMLineUpCell>();
@@ -69,9 +69,9 @@ void TopRightRow::ctor(const proto::LadderRow& row, int type, std::function<void
   row_ = row;
   setContentSize(kSize);
   float middle = kSize.height / 2;
-  std::string medal = row.rank() <= 3 ? toText(int64_t(row.rank())) : "other";
+  std::string medal = row.rank() <= 3 ? toText(row.rank()) : "other";
   ground_ = createButton(g_load_ui + "top/row/row_top_" + medal + ".png", "", {kSize.width / 2, middle},
-                         "top_row_" + toText(int64_t(row.rank())));
+                         "top_row_" + toText(row.rank()));
   ground_->setMargins({24, 24, 24, 24});
   ground_->setContentSize({kSize.width, kSize.height - 6});
   ground_->setPressScale(1.01f);
@@ -82,8 +82,7 @@ void TopRightRow::ctor(const proto::LadderRow& row, int type, std::function<void
   int before = row.old_rank() ? row.old_rank() : row.top_rank();
   addMove(before ? before - row.rank() : 0);
   if (row.rank() <= 3) add_img(g_load_ui + "item_rank_medal" + medal + ".png", "", kTopColumns[1], middle, this);
-  else
-    addChild(createBMFontLabel(toText(int64_t(row.rank())), "assets/fight/red_number.fnt", {kTopColumns[1], middle}));
+  else addChild(createBMFontLabel(toText(row.rank()), "assets/fight/red_number.fnt", {kTopColumns[1], middle}));
   float name = kTopColumns[2];
   bool guilds = type == TopView::Guilds;
   if (!guilds) {

@@ -97,9 +97,9 @@ void TopView::showOwn(const Ladder& ladder) {
   bool tower = type_ == Tower;
   std::string none = getTxt("b00019"), score = none;
   if (tower) score = topScore(Tower, ladder.score);
-  else if (ladder.score > 0) score = toText(int64_t(ladder.score));  // his own to the last point
+  else if (ladder.score > 0) score = toText(ladder.score);  // his own to the last point
   score_->setText(getTxt(tower ? "x07049" : type_ == Power || type_ == Arena ? "b00089" : "b00085") + score);
-  rank_->setText(getTxt("b00090") + (ladder.rank > 0 ? toText(int64_t(ladder.rank)) : none));
+  rank_->setText(getTxt("b00090") + (ladder.rank > 0 ? toText(ladder.rank) : none));
 }
 
 void TopView::openCard(const proto::LadderRow& row) {

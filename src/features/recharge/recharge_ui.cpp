@@ -35,8 +35,8 @@ class RechargeBox : public MMNode {
   void ctor(const Row& product, int place) {
     product_ = product;
     setContentSize(kCard);
-    card_ = add_btn(g_load_ui + "vip_card.png", "vip_card_" + toText(int64_t(place + 1)), kCard.width / 2,
-                    kCard.height / 2, this);
+    card_ =
+        add_btn(g_load_ui + "vip_card.png", "vip_card_" + toText(place + 1), kCard.width / 2, kCard.height / 2, this);
     card_->setPressScale(1.02f);
     card_->setOnClickHandlerWithSound([this] { buy(); });
     updateCard();
@@ -50,12 +50,11 @@ class RechargeBox : public MMNode {
     card_->addChild(content_);
     int entry = int(product_.integer("entry")), days = entry == kMonthCard ? g_roleData->getMoonCardLeftDay() : 0;
     float middle = kCard.width / 2;
-    add_img(g_load_ui + "recharge_ban_" + toText(int64_t(banner(entry))) + ".png", "", middle, 350, content_.get())
+    add_img(g_load_ui + "recharge_ban_" + toText(banner(entry)) + ".png", "", middle, 350, content_.get())
         ->setScale(0.92f);
-    std::string name = days > 0 ? getTxt("z00606") + toText(int64_t(days)) + getTxt("z00607") : product_.text("name");
+    std::string name = days > 0 ? getTxt("z00606") + toText(days) + getTxt("z00607") : product_.text("name");
     add_txt(22, name, middle, 354, content_.get(), {.color = C3_YELLOW_2, .maxWidth = 200});
-    add_img(g_load_ui + "recharge_diamond_" + toText(int64_t(entry)) + ".png", "", middle, 236, content_.get())
-        ->setScale(0.8f);
+    add_img(g_load_ui + "recharge_diamond_" + toText(entry) + ".png", "", middle, 236, content_.get())->setScale(0.8f);
     auto amount = make<ResIconNum>(COST_CASH_TYPE, product_.integer("amount"), 26.f);
     amount->label().setColor(C3_YELLOW_GOLD);
     amount->setPosition(middle - amount->width() / 2, 130);
@@ -151,7 +150,7 @@ void RechargeUI::showVip() {
   int64_t needed = g_dataManager->getVipExp(next);
   constexpr float y = 546;
   add_img(g_load_ui + "vip_word_1.png", "", 90, y, vip_.get());
-  add_img(g_load_ui + "vip_num_" + toText(int64_t(level)) + ".png", "", 152, y, vip_.get());
+  add_img(g_load_ui + "vip_num_" + toText(level) + ".png", "", 152, y, vip_.get());
   auto bar = make<MMProgressBar>(g_load_ui + "vip_bar_img2.png", g_load_ui + "vip_bar_img1.png", 420.f, y);
   bar->setPercent(player.vip_xp, needed);
   vip_->addChild(bar);
@@ -161,7 +160,7 @@ void RechargeUI::showVip() {
              {.picture = ClientPlayer::getCostIcon(COST_CASH_TYPE), .scale = 0.6f, .gap = 2},
              {.text = toText(needed - player.vip_xp), .fontSize = 22, .color = C3_YELLOW_GOLD, .gap = 4},
              {.text = getTxt("z00603"), .fontSize = 22, .gap = 4},
-             {.text = "VIP" + toText(int64_t(next)), .fontSize = 22, .color = C3_VIP_YELLOW}};
+             {.text = "VIP" + toText(next), .fontSize = 22, .color = C3_VIP_YELLOW}};
   auto tip = createContentNode(items);
   tip->setAnchor(0.5f, 0.5f);
   tip->setPosition(420, y - 46);
@@ -221,7 +220,7 @@ static Ref<Node> privilegePage(int level) {
                       {.dimensions = {page->width(), 0}, .hAlign = align, .anchor = {0, 0}, .color = color}),
         14);
   };
-  add("VIP " + toText(int64_t(level)) + " " + getTxt("c00067"), 34, C3_VIP_YELLOW, HAlign::Center);
+  add("VIP " + toText(level) + " " + getTxt("c00067"), 34, C3_VIP_YELLOW, HAlign::Center);
   std::string lines = g_dataManager->getRow("vip_info", VipRow::Description, "entry").text(vipColumn(level));
   if (!lines.empty())
     for (auto& line : split(lines, "|")) add("◆ " + line, 24, C3_WHITE, HAlign::Left);
@@ -250,7 +249,7 @@ void RechargeUI::showPages() {
 void RechargeUI::showArrows() {
   left_->setVisible(pages_->currentPage() > 0);
   right_->setVisible(pages_->currentPage() + 1 < pages_->pageCount());
-  nextLevel_->setText("VIP" + toText(int64_t(pages_->currentPage() + 2)));
+  nextLevel_->setText("VIP" + toText(pages_->currentPage() + 2));
 }
 
 }  // namespace zaro

@@ -34,7 +34,7 @@ void RedPackSharesUI::ctor(const OpenArgs& data, const char* firstTab, const cha
   float x = 130;
   for (const char* title : {firstTab, secondTab}) {
     tabs_->addTab(
-        createButton(g_load_ui + "tab_normal.png", "", {}, "roleListTabGroup_" + toText(int64_t(tabs_->tabCount() + 1)),
+        createButton(g_load_ui + "tab_normal.png", "", {}, "roleListTabGroup_" + toText(tabs_->tabCount() + 1),
                      getTxt(title), 22, g_load_ui + "tab_selected.png"),
         x, kWindow.height - 60);
     x += 150;
@@ -52,8 +52,8 @@ std::string RedPackSharesUI::nameOf(int64_t id, const std::string& name) {
 std::string RedPackSharesUI::awardsText(const proto::PacketShare& share) {
   std::string text;
   for (auto& award : share.awards())
-    text += (text.empty() ? "" : " ") + getitemstring(award.category(), award.refer()).text + "x" +
-            toText(int64_t(award.amount()));
+    text +=
+        (text.empty() ? "" : " ") + getitemstring(award.category(), award.refer()).text + "x" + toText(award.amount());
   return text;
 }
 

@@ -32,9 +32,9 @@ class SendRedPackRender : public MMNode {
     add_img(packetIcon(goal.entry()), "", 66, 72, this);
     add_txt(24, packetName(goal.entry()), 134, 116, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
     bool days = goal.catalog() == 2;
-    std::string text = getTxt(days ? "p00216" : "p00214") + "(" + toText(int64_t(goal.progress())) + "/" +
-                       toText(int64_t(goal.complete_progress())) + ")" + (days ? "" : getTxt("p00215"));
-    if (goal.vip_level()) text += " (" + getTxt("p00217") + toText(int64_t(goal.vip_level())) + ")";
+    std::string text = getTxt(days ? "p00216" : "p00214") + "(" + toText(goal.progress()) + "/" +
+                       toText(goal.complete_progress()) + ")" + (days ? "" : getTxt("p00215"));
+    if (goal.vip_level()) text += " (" + getTxt("p00217") + toText(goal.vip_level()) + ")";
     add_txt(22, text, 134, 84, this, {.anchor = {0, 0.5f}, .color = isReached() ? C3_GREEN : C3_RED1, .maxWidth = 344});
     if (goal.prizes_size() > 0) {
       auto caption = add_txt(20, getTxt("p00219"), 134, 38, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
@@ -43,8 +43,8 @@ class SendRedPackRender : public MMNode {
       addChild(prizes);
     }
     sent_ = add_txt(24, getTxt("p00218"), kRow.width - 100, 70, this, {.color = C3_GREEN});
-    send_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_send_" + toText(int64_t(goal.entry())), kRow.width - 100, 70,
-                    this, getTxt("p00206"));
+    send_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_send_" + toText(goal.entry()), kRow.width - 100, 70, this,
+                    getTxt("p00206"));
     send_->setOnClickHandlerWithSound([this] { clicked(); });
     send_->setVisible(!goal.status());
     sent_->setVisible(goal.status());
@@ -147,7 +147,7 @@ void SendRedPackUI::ctor(const OpenArgs& data) {
 
   tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int tab, int) { showTab(PacketTab(tab)); });
   for (int i = 0; i < 2; ++i)
-    tabs_->addTab(createButton(g_load_ui + "tab_normal.png", "", {}, "btn_tab_" + toText(int64_t(i + 1)),
+    tabs_->addTab(createButton(g_load_ui + "tab_normal.png", "", {}, "btn_tab_" + toText(i + 1),
                                getTxt(i ? "b00094" : "b00093"), 24, g_load_ui + "tab_selected.png"),
                   350 + 160 * float(i), kWindow.height - 66);
   window->addChild(tabs_);
@@ -165,7 +165,7 @@ void SendRedPackUI::showTab(PacketTab tab) {
   title_->setText(getTxt(sends ? "p00206" : "p00207"));
   slogan_->setText(getTxt(sends ? "p00203" : "p00204"));
   slogan_->setColor(sends ? C3_YELLOW : C3_GREEN_2);
-  line_->setText(sends ? "" : getTxt("p00205") + toText(int64_t(kMostGrabs)));
+  line_->setText(sends ? "" : getTxt("p00205") + toText(kMostGrabs));
   records_->setTitle(getTxt(sends ? "p00210" : "p00211"));
   panel_->removeAllChildren();
   packets_ = nullptr;
@@ -192,8 +192,8 @@ void SendRedPackUI::showGoals() {
 void SendRedPackUI::showPackets() {
   if (tab_ != PacketTab::Grab) return;
   auto& told = **g_guildPackets;
-  line_->setText(getTxt("p00222") + toText(int64_t(told.rich_left_open_times())) + "  " + getTxt("p00223") +
-                 toText(int64_t(told.year_left_open_times())));
+  line_->setText(getTxt("p00222") + toText(told.rich_left_open_times()) + "  " + getTxt("p00223") +
+                 toText(told.year_left_open_times()));
   std::vector<proto::RedPacket> packets;
   std::vector<int64_t> ids;
   for (auto& packet : told.red_envelopes())

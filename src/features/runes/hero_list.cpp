@@ -40,8 +40,8 @@ Ref<Node> RuneHeroList::makeCell(const Ref<ClientHero>& hero) {
   auto cell = make<MMNode>();
   cell->setAnchor(0.5f, 0.5f);
   cell->setContentSize(kCell);
-  auto ground = add_btn(g_load_ui + "rune_hero_cell_bg.png", "rune_hero_" + toText(int64_t(hero->entry)),
-                        kCell.width / 2, kCell.height / 2, cell.get());
+  auto ground = add_btn(g_load_ui + "rune_hero_cell_bg.png", "rune_hero_" + toText(hero->entry), kCell.width / 2,
+                        kCell.height / 2, cell.get());
   ground->setPressScale(1.01f);
   ground->setOnClickHandlerWithSound([this, hero] { select(hero); });
   auto face = make<MMHeroItem>(HeroFace(*hero));
@@ -51,13 +51,13 @@ Ref<Node> RuneHeroList::makeCell(const Ref<ClientHero>& hero) {
   cell->addChild(face);
 
   int type = std::clamp(RoleData::getHeroType(hero->entry), 1, 3);
-  auto plate = add_img(g_load_ui + "zaro_rolePanelUI/RoleListCarrerBg" + toText(int64_t(type)) + ".png", "", 260, 146,
-                       cell.get());
+  auto plate =
+      add_img(g_load_ui + "zaro_rolePanelUI/RoleListCarrerBg" + toText(type) + ".png", "", 260, 146, cell.get());
   add_txt(24, getHeroName(hero->entry, hero->quality), 260, 146, cell.get(),
           {.color = getQualityColor(hero->quality / 10), .maxWidth = plate->width() - 40});
 
   auto runes = RuneDataHelp::getHeroRuneList(*hero);
-  std::string cap = runes[0].maxLevel > 0 ? getTxt("m00405") + toText(int64_t(runes[0].maxLevel)) : getTxt("m00406");
+  std::string cap = runes[0].maxLevel > 0 ? getTxt("m00405") + toText(runes[0].maxLevel) : getTxt("m00406");
   add_txt(22, cap, kCell.width - 30, 146, cell.get(), {.anchor = {1, 0.5f}, .color = C3_WHITE2});
   constexpr float kRow = 640;
   for (auto& rune : runes) {
@@ -65,8 +65,7 @@ Ref<Node> RuneHeroList::makeCell(const Ref<ClientHero>& hero) {
     auto icon = add_img(g_load_assets + "img/icon/rune/" + rune.icon + ".png", "", x, 80, cell.get());
     icon->setScale(0.62f);
     icon->setGrey(rune.isLocked);
-    std::string text =
-        rune.isLocked ? toText(int64_t(rune.runeUnLockLv)) + getTxt("m00407") : "Lv." + toText(int64_t(rune.curLevel));
+    std::string text = rune.isLocked ? toText(rune.runeUnLockLv) + getTxt("m00407") : "Lv." + toText(rune.curLevel);
     add_txt(20, text, x, 34, cell.get(), {.color = rune.isLocked ? Color{146, 156, 178} : C3_WHITE});
   }
   return cell;

@@ -26,7 +26,7 @@ static std::string_view attributeOf(const Row& level) {
 RuneInfo::RuneInfo(const ClientHero& hero, int idx) : idx(idx) {
   TimeUtil timed;
   Row kinds = g_dataManager->getRow("hero_rune_info", hero.entry, "hero");
-  Row info = g_dataManager->getRow("rune_info", kinds.integer("rune" + toText(int64_t(idx))), "entry");
+  Row info = g_dataManager->getRow("rune_info", kinds.integer("rune" + toText(idx)), "entry");
   levels_ = {g_dataManager->getTableData("rune_level_up", info.text("rune"), "entry"), hero.level};
   maxLevel = levels_.top, maxRuneLevel = levels_.highest;
   icon = info.text("icon");

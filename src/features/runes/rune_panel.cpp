@@ -31,14 +31,14 @@ void RuneItem::ctor(const RuneInfo& rune, std::function<void()> click) {
   setAnchor(0.5f, 0.5f);
   setContentSize({kSide, kSide});
   auto icon = createButton(g_load_assets + "img/icon/rune/" + rune.icon + ".png", "", {kSide / 2, kSide / 2},
-                           "rune_" + toText(int64_t(rune.idx)));
+                           "rune_" + toText(rune.idx));
   icon->setOnClickHandlerWithSound(std::move(click));
   icon->setEnabled(!rune.isLocked);
   addChild(icon);
   Color color = rune.isLocked ? kLocked : C3_WHITE;
   std::string level = format("Lv: %d/%d", rune.curLevel, rune.maxLevel);
   add_txt(22, rune.isLocked ? rune.name : level, kSide / 2, 6, this, {.color = color});
-  std::string desc = rune.isLocked ? toText(int64_t(rune.runeUnLockLv)) + getTxt("m00407")
+  std::string desc = rune.isLocked ? toText(rune.runeUnLockLv) + getTxt("m00407")
                                    : rune.name + " + " + toText(rune.value(rune.curLevel));
   add_txt(24, desc, kSide / 2, -20, this, {.color = color});
   if (!rune.isLocked && rune.isFull() && rune.curLevel < rune.maxLevel) icon->showAlert(true);
@@ -75,7 +75,7 @@ std::string RunePanel::lightOf(const char* part) const {
 void RunePanel::refreshMagic(int heroType, bool turns) {
   heroType_ = std::clamp(heroType, 1, 3);
   magic_->removeAllChildren();
-  std::string picture = g_load_ui + "rune_magic_bg" + toText(int64_t(heroType_));
+  std::string picture = g_load_ui + "rune_magic_bg" + toText(heroType_);
   auto add = [&](const char* part, float degrees) {
     auto circle = add_img(picture + part + ".png", "", 0, 0, magic_.get());
     circle->setScale(1 / 0.7f);
@@ -128,8 +128,8 @@ void RunePanel::refreshHeroInfo(const ClientHero& hero) {
   stage_->addChild(info_, 1);
   add_txt(28, getHeroName(hero.entry, hero.quality), 0, -92, info_.get(),
           {.color = getQualityColor(hero.quality / 10)});
-  power_ = add_txt(22, getTxt("m00414") + toText(int64_t(hero.ability)), 0, -124, info_.get(), {.color = C3_YELLOW_2});
-  add_txt(22, getTxt("m00415") + toText(int64_t(hero.level)), 0, -152, info_.get(), {.color = C3_YELLOW_2});
+  power_ = add_txt(22, getTxt("m00414") + toText(hero.ability), 0, -124, info_.get(), {.color = C3_YELLOW_2});
+  add_txt(22, getTxt("m00415") + toText(hero.level), 0, -152, info_.get(), {.color = C3_YELLOW_2});
 }
 
 // --- shows

@@ -76,7 +76,7 @@ void BuyUI::showTip(const std::string& tip, const std::string& note, Color noteC
 }
 
 void BuyUI::showTimes(int used, int max) {
-  std::string text = getTxt("f00007") + toText(int64_t(used)) + "/" + toText(int64_t(max)) + getTxt("f00008");
+  std::string text = getTxt("f00007") + toText(used) + "/" + toText(max) + getTxt("f00008");
   replace(times_, max ? line(text, used < max ? C3_WHITE2 : C3_RED1, 22) : nullptr, 270);
 }
 
@@ -141,7 +141,7 @@ void BuyUI::floatGain(const std::string& text, int crit) {
   rise(createMMLabel(text, 40, middle, {.color = C3_YELLOW_GOLD}), 1);
   if (crit <= 1) return;
   auto badge = createContentNode({{.picture = g_load_ui + "critIcon.png", .gap = 8},
-                                  {.text = "×" + toText(int64_t(crit)), .fontSize = 34, .color = C3_YELLOW_GOLD}});
+                                  {.text = "×" + toText(crit), .fontSize = 34, .color = C3_YELLOW_GOLD}});
   badge->setAnchor(0.5f, 0.5f);
   badge->setPosition(middle + Vec2{0, 70});
   rise(badge, 1.3f);
@@ -177,7 +177,7 @@ void StrengthUI::buy(MMSButton& button) {
   proto::BuyEnergyReq request;
   request.set_price((*g_energySale)->diamond());
   spend<proto::BuyEnergyRes>(button, request, this, [this](const proto::BuyEnergyRes& reply) {
-    floatGain(getTxt("f00015") + toText(int64_t(reply.energy())) + getTxt("f00016"));
+    floatGain(getTxt("f00015") + toText(reply.energy()) + getTxt("f00016"));
   });
 }
 
@@ -322,7 +322,7 @@ void DigUI::addResult(const Result& result) {
                                  picture(COST_COIN_TYPE),
                                  {.text = getShowNum(result.gold), .fontSize = 23, .gap = 6}};
   if (result.crit > 1)
-    items.push_back({.text = getTxt("f00032") + toText(int64_t(result.crit)), .fontSize = 24, .color = C3_YELLOW_GOLD});
+    items.push_back({.text = getTxt("f00032") + toText(result.crit), .fontSize = 24, .color = C3_YELLOW_GOLD});
   list_->appendCell(createContentNode(items));
   list_->showCell(list_->count() - 1);
 }

@@ -62,7 +62,7 @@ std::string NormalShopAllItemData::nextRefresh(int store) {
 
 Event<> goodsTold(int store) {
   static std::map<int, std::string> names;
-  return {names.try_emplace(store, "GOODS_TOLD_" + toText(int64_t(store))).first->second.c_str()};
+  return {names.try_emplace(store, "GOODS_TOLD_" + toText(store)).first->second.c_str()};
 }
 
 static proto::StoreReq questionFor(int store) {

@@ -70,8 +70,7 @@ void NormalShopRender::addDiscount(int discount) {
   auto badge = add_img(g_load_assets + "ui/img/zhebg.png", "", 36, 132, content_.get());
   badge->setScale(0.86f);
   std::vector<ContentItem> signs;
-  for (auto& sign :
-       {toText(int64_t(discount / 10)), std::string("dian"), toText(int64_t(discount % 10)), std::string("zhe")})
+  for (auto& sign : {toText(discount / 10), std::string("dian"), toText(discount % 10), std::string("zhe")})
     signs.push_back({.picture = g_load_ui + "img/" + sign + ".png"});
   auto text = createContentNode(signs);
   text->setAnchor(0.5f, 0.5f);
@@ -92,7 +91,7 @@ void NormalShopScrollPanel::ctor(Size size, const std::string& ground, std::func
 void NormalShopScrollPanel::updatePanelData(const std::vector<NormalShopItemData>& goods) {
   reloadByData(goods, [this](const NormalShopItemData& item, int slot) {
     auto cell = make<NormalShopRender>(item, ground_, [this, slot] { click_(slot); });
-    cell->setName("goods_" + toText(int64_t(slot)));
+    cell->setName("goods_" + toText(slot));
     return cell;
   });
 }

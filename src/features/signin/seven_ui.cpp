@@ -62,7 +62,7 @@ Ref<Node> SevenUI::makeDay(int day, const std::string& drops) {
   bool ready = g_roleData->isSevenReached(day);
   int today = g_roleData->getToday();
   if (!ready && day <= today) return cell;  // a day that never came
-  auto button = add_btn(g_load_ui + "btn/btn_green.png", "btn_green" + toText(int64_t(day)), right, middle, cell.get(),
+  auto button = add_btn(g_load_ui + "btn/btn_green.png", "btn_green" + toText(day), right, middle, cell.get(),
                         getTxt(ready              ? "z00401"
                                : day == today + 1 ? "z00402"
                                                   : "z00403"),

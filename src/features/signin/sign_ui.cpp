@@ -61,8 +61,7 @@ class SignItem : public MMNode {
     icon_->setPosition((kCell - MMDropItem::kSize) / 2, (kCell - MMDropItem::kSize) / 2);
     addChild(icon_);
     if (auto& award = month.award(position); award.vip() > 0 && award.times() > 1)
-      add_img(g_load_ui + "sign_VIP_" + toText(int64_t(award.vip())) + ".png", "", 42, kCell - 26, this)
-          ->setScale(0.8f);
+      add_img(g_load_ui + "sign_VIP_" + toText(award.vip()) + ".png", "", 42, kCell - 26, this)->setScale(0.8f);
   }
 
   void setDayIndexShow(const SignData& month, int position) {
@@ -116,7 +115,7 @@ void SignUI2::ctor(const OpenArgs& data) {
 void SignUI2::onTold() {
   SignData before = std::exchange(month_, SignData(**g_signMonth));
   int month = g_timeManager->getDateBySec(g_timeManager->today().begins()).month;
-  title_->setPicture(g_load_ui + "sign_title_text" + toText(int64_t(month)) + ".png");
+  title_->setPicture(g_load_ui + "sign_title_text" + toText(month) + ".png");
   updateSignTimes();
   if (month_.hasAwardsOf(before)) {
     for (int i = 0; i < list_->count(); ++i)
@@ -127,7 +126,7 @@ void SignUI2::onTold() {
   for (size_t i = 0; i < positions.size(); ++i) positions[i] = int(i) + 1;
   list_->reloadByData(positions, [this](int position, int) {
     auto cell = make<SignItem>(month_, position, [this, position] { onClickTargetItem(position); });
-    cell->setName("signAwardItem" + toText(int64_t(position)));
+    cell->setName("signAwardItem" + toText(position));
     cell->setDayIndexShow(month_, position);
     return cell;
   });
@@ -147,7 +146,7 @@ void SignUI2::updateSignTimes() {
   bool isSigned = month_.isTodayNormalChecked();
   status_->setText(getTxt(isSigned ? "f00004" : "f00005"));
   status_->setColor(isSigned ? C3_GREEN : C3_RED1);
-  total_->setText(toText(int64_t(month_.totalTimes())) + "/" + toText(int64_t(month_.total().next_times())));
+  total_->setText(toText(month_.totalTimes()) + "/" + toText(month_.total().next_times()));
   total_->setVisible(month_.total().next_awards_size() > 0);
 
   if (totalItems_) totalItems_->removeFromParent();
@@ -162,7 +161,7 @@ void SignUI2::updateSignTimes() {
     DropRecord award = shownDrop(awards[i]);
     auto icon = make<MMDropItem>(
         award, DropItemStyle{.tips = false, .click = [this, award, cell = cell.get()] { onClickTotal(award, *cell); }});
-    icon->setName("addupAwardItem" + toText(int64_t(i + 1)));
+    icon->setName("addupAwardItem" + toText(i + 1));
     icon->setPosition((kCell - MMDropItem::kSize) / 2, (kCell - MMDropItem::kSize) / 2);
     cell->addChild(icon);
   }
@@ -184,8 +183,8 @@ void SignUI2::onClickTargetItem(int position) {
 }
 
 void SignUI2::offerVip(const proto::SignAward& award) {
-  std::string text = getTxt("f00001") + toText(int64_t(award.vip())) + getTxt("f00002") +
-                     toText(int64_t(award.times())) + getTxt("f00003");
+  std::string text =
+      getTxt("f00001") + toText(award.vip()) + getTxt("f00002") + toText(award.times()) + getTxt("f00003");
   auto pay = [this] {
     if (g_roleData->isFunctionBlack(FunctionType::CHARGE_TYPE)) return;
     onCloseHandler();

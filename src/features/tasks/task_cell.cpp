@@ -57,7 +57,7 @@ void TaskCell::addAction(std::function<void(TaskCell&)> act) {
   }
   if (!progress.empty()) addChild(createMMLabel(progress, 22, {kActionX, 108}, {.color = color}));
   button_ = createButton(g_load_ui + (task_.done ? "task_button_2.png" : "task_button_1.png"), "",
-                         {kActionX, progress.empty() ? kMiddle : 54}, "BTN_" + toText(int64_t(task_.entry)),
+                         {kActionX, progress.empty() ? kMiddle : 54}, "BTN_" + toText(task_.entry),
                          getTxt(task_.done ? "b00080" : "c00072"));
   button_->setOnClickHandlerWithSound([this, act = std::move(act)] { act(*this); });
   addChild(button_);

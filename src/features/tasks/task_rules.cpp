@@ -52,13 +52,13 @@ std::string getTaskProgress(const ClientEvent& task) {
     case TaskKind::VipLevel: return getTxt(task.done ? "c00074" : "c00075");
     case TaskKind::InGuild: return task.done ? "" : getTxt("l00002");
     case TaskKind::HeroQuality: return task.done ? getTxt("c00074") : "0/1";  // its numbers are those of the table
-    default: return task.done ? getTxt("c00074") : toText(int64_t(task.cur_progress)) + "/" + task.vo.text("arg0");
+    default: return task.done ? getTxt("c00074") : toText(task.cur_progress) + "/" + task.vo.text("arg0");
   }
 }
 
 std::string getTaskDesc(const ClientEvent& task) {
   if (task.entry != kMonthCardTask || g_roleData->player.vvip1 == 0) return task.vo.text("desc");
-  return getTxt("c00245") + toText(int64_t(g_roleData->getMoonCardLeftDay())) + getTxt("c00246") + "）";
+  return getTxt("c00245") + toText(g_roleData->getMoonCardLeftDay()) + getTxt("c00246") + "）";
 }
 
 std::string getTaskBonus(const ClientEvent& task) {

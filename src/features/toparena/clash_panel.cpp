@@ -122,9 +122,9 @@ ClashPanel::Row ClashPanel::makeRow(int team) {
   row.versus->setScale(0.4f);
   row.badge = add_img(g_load_ui + "arena_battle_win.png", "", kMiddle, y + kTeamY, this);
   row.badge->setVisible(false);
-  swap_.add(add_btn(kSwapPicture, "btn_clash_swap_" + toText(int64_t(team + 1)), 84, y + kBelow, this));
-  row.replay = add_btn(g_load_ui + "arena_look_report.png", "btn_clash_replay_" + toText(int64_t(team + 1)), kMiddle,
-                       y + kBelow, this);
+  swap_.add(add_btn(kSwapPicture, "btn_clash_swap_" + toText(team + 1), 84, y + kBelow, this));
+  row.replay =
+      add_btn(g_load_ui + "arena_look_report.png", "btn_clash_replay_" + toText(team + 1), kMiddle, y + kBelow, this);
   row.replay->setVisible(false);
   row.replay->setOnClickHandlerWithSound([this, team] {
     watchFight(*rows_[size_t(team)].replay, result_.records[size_t(team)], this,

@@ -19,7 +19,7 @@ void DefencePanel::ctor(Size size, std::function<void()> saved) {
     column->setPosition(size.width / 2 + 295 * float(t - 1), 228);
     addChild(column);
     columns_.push_back(column);
-    swap_.add(add_btn(kSwapPicture, "btn_swap_" + toText(int64_t(t + 1)), column->x(), 113, this));
+    swap_.add(add_btn(kSwapPicture, "btn_swap_" + toText(t + 1), column->x(), 113, this));
   }
   swap_.onSwap([this](int a, int b) {
     teams_.SwapElements(a, b);

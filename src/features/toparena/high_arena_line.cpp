@@ -19,8 +19,7 @@ void HighArenaLine::ctor(const OpenArgs& data) {
   upTeam_->setOnClickHandlerWithSound([this] { onSelectTeamIndex(team_ - 1); });
   downTeam_ = add_btn(g_load_ui + "btn/dowmTeam.png", "btn_team_down", 680, 466, widgetBg.get());
   downTeam_->setOnClickHandlerWithSound([this] { onSelectTeamIndex(team_ + 1); });
-  number_ = add_img(g_load_ui + "topArena/team_" + toText(int64_t(team_ + 1)) + ".png", "team_number", 680, 517,
-                    widgetBg.get());
+  number_ = add_img(g_load_ui + "topArena/team_" + toText(team_ + 1) + ".png", "team_number", 680, 517, widgetBg.get());
   for (auto [key, y] : {std::pair{"f00232", 568.f}, {"f00233", 466.f}})
     add_txt(20, getTxt(key), 708, y, widgetBg.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   for (Node* part : {(Node*)upTeam_.get(), (Node*)downTeam_.get(), (Node*)number_.get()}) part->setScale(0.78f);
@@ -78,7 +77,7 @@ void HighArenaLine::onSelectTeamIndex(int team) {
   if (team < 0 || team >= kTopTeams || team == team_) return;
   keepTeam();
   team_ = team;
-  number_->setPicture(g_load_ui + "topArena/team_" + toText(int64_t(team + 1)) + ".png");
+  number_->setPicture(g_load_ui + "topArena/team_" + toText(team + 1) + ".png");
   upTeam_->setEnabled(team > 0);
   downTeam_->setEnabled(team + 1 < kTopTeams);
   for (auto& hero : std::array(lineData->rightHeroes))

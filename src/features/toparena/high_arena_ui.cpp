@@ -57,7 +57,7 @@ void HighArenaUI::refreshInfo() {
   ArenaScreen::refreshInfo();
   if (best_) best_->removeFromParent();
   best_ = createContentNode({{.text = getTxt("f00252")},
-                             {.text = toText(int64_t((*g_topArena)->max_rank())), .color = C3_GREEN},
+                             {.text = toText((*g_topArena)->max_rank()), .color = C3_GREEN},
                              {.text = getTxt("f00253")}});
   best_->setAnchor(0, 0.5f);
   best_->setPosition(24, 312);

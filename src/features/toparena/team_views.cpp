@@ -26,7 +26,7 @@ void TeamColumn::ctor(int number) {
   cell_->setScale(1.15f);
   cell_->setPosition(middle, 170);
   addChild(cell_);
-  add_img(g_load_ui + "topArena/team_" + toText(int64_t(number)) + ".png", "", 36, 252, this)->setScale(0.8f);
+  add_img(g_load_ui + "topArena/team_" + toText(number) + ".png", "", 36, 252, this)->setScale(0.8f);
   ability_ = make<AbilityNum>();
   ability_->setPosition(middle, 30);
   addChild(ability_);
@@ -46,8 +46,7 @@ void LineUpTip::ctor(const proto::TopArenaEnemy& enemy) {
   constexpr Size size{TeamColumn::kSize.width * kTopTeams + 30, TeamColumn::kSize.height + 70};
   initBg(size.width, size.height);
   auto name = add_txt(26, enemy.nickname(), 30, size.height - 34, this, {.anchor = {0, 0.5f}, .color = C3_GOLD});
-  add_txt(24, "Lv:" + toText(int64_t(enemy.level())), 50 + name->width(), size.height - 34, this,
-          {.anchor = {0, 0.5f}});
+  add_txt(24, "Lv:" + toText(enemy.level()), 50 + name->width(), size.height - 34, this, {.anchor = {0, 0.5f}});
   auto hidden = getHideNum(enemy.rank());
   for (int t = 0; t < std::min(kTopTeams, enemy.lineup_size()); ++t) {
     auto team = make<TeamColumn>(t + 1);

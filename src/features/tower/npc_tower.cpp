@@ -107,8 +107,7 @@ void NpcTowerUI::addProgress(Vec2 place) {
   for (size_t i = 0; i < floors.size(); ++i) {
     float x = left + length * float(i + 1) / float(floors.size());
     int number = floors[i]->idx, flag = number == 10 ? 4 : number == 6 ? 1 : number == 3 ? 2 : 8;
-    add_img(g_load_ui + "npc_tower_flag_" + toText(int64_t(flag)) + ".png", "", x + 12, place.y + 18,
-            chapterPanel_.get())
+    add_img(g_load_ui + "npc_tower_flag_" + toText(flag) + ".png", "", x + 12, place.y + 18, chapterPanel_.get())
         ->setScale(0.42f);
     if (hasChest(*floors[i]))
       add_img(g_load_ui + "level_box_ele.png", "", x, place.y - 6, chapterPanel_.get())->setScale(0.36f);

@@ -53,7 +53,7 @@ void NpcTowerCardUI::addCard(int index) {
   Card& card = cardItemList_[size_t(index)];
   card.place = {width() / 2 + step * float(index - 1), 278};
   if (!(g_roleData->player.is_draw >> index & 1)) return showDrops(index, drawnBefore(index), 0);
-  std::string number = toText(int64_t(index + 1));
+  std::string number = toText(index + 1);
   card.back =
       add_btn(g_load_ui + "npc_tower_card_" + number + ".png", "btn_card_" + number, card.place.x, card.place.y, this);
   card.back->setScale(size);

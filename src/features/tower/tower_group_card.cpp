@@ -13,7 +13,7 @@ namespace zaro {
 
 void NpcTowerMonstorTeam::ctor(int index, int npcGroupId, std::function<void()> fight) {
   setContentSize(kSize);
-  std::string number = toText(int64_t(index));
+  std::string number = toText(index);
   picture_ = createButton(g_load_ui + "npc_tower_monstor_item_bg_" + number + ".png", "",
                           {kSize.width / 2, kSize.height / 2}, "btn_group_" + number);
   picture_->setPressScale(1);

@@ -18,13 +18,13 @@ void TowerGroups::ctor(const Stage& floor) {
   constexpr float step = 300;
   floor_ = &floor;
   int plate = floor.idx == 10 ? 4 : floor.idx == 6 ? 3 : 2;
-  auto name = add_img(g_load_ui + "npc_tower_level_name_bg_" + toText(int64_t(plate)) + ".png", "", -350, 226, this);
+  auto name = add_img(g_load_ui + "npc_tower_level_name_bg_" + toText(plate) + ".png", "", -350, 226, this);
   name->addChild(
       createMMLabel(floor.info.text("name"), 26, {name->width() / 2, name->height() / 2}, {.color = C3_YELLOW_GOLD}));
   addChild(createMMLabel(floor.info.text("description"), 24, {0, 226}, {.maxWidth = 420}));
   int count = groupCount(floor);
   for (int i = 0; i < count; ++i) {
-    auto card = make<NpcTowerMonstorTeam>(i + 1, int(floor.info.integer("group" + toText(int64_t(i)))),
+    auto card = make<NpcTowerMonstorTeam>(i + 1, int(floor.info.integer("group" + toText(i))),
                                           [this, i] { onStartFight(i + 1); });
     card->setPosition(step * (float(i) - float(count - 1) / 2) - card->width() / 2, -222);
     addChild(card);

@@ -44,7 +44,7 @@ void TowerScene::showGround(const Stage& floor) {
 std::vector<TowerScene::Figure> TowerScene::initNpcList(const Stage& floor, float further) {
   std::vector<Figure> figures;
   for (int group = 0; group < 3; ++group) {
-    int64_t entry = floor.info.integer("group" + toText(int64_t(group)));
+    int64_t entry = floor.info.integer("group" + toText(group));
     Row strongest = entry > 0 ? strongestOf(g_dataManager->getRow("npc_group_info", entry, "entry")) : Row();
     if (!strongest) continue;
     auto stand = make<Node>();

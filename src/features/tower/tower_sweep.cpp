@@ -93,8 +93,8 @@ class ChapterCard : public MMNode {
     cost->setPosition(kCard.width / 2, 98);
     addChild(cost);
     if (state) return;
-    auto sweep = add_btn(g_load_ui + "btn/btn_green.png", "btn_sweep_" + toText(int64_t(chapter.idx)), kCard.width / 2,
-                         46, this, getTxt("x07014"));
+    auto sweep = add_btn(g_load_ui + "btn/btn_green.png", "btn_sweep_" + toText(chapter.idx), kCard.width / 2, 46, this,
+                         getTxt("x07014"));
     sweep->setOnClickHandlerWithSound([entry = chapter.entry] {
       g_systemEventManager->openUI(UI_NPC_TOWER_SWEEP_DETAIL, TowerSweepOpen{.chapter = entry});
     });
@@ -196,7 +196,7 @@ void NpcTowerSweepDetailUI::addCards() {
   constexpr float y = 290, height = 190;
   addChild(createMMLabel(getTxt("x07020"), 26, {kWindow.width / 2, 416}, {.color = C3_YELLOW_GOLD}));
   auto add = [&](Card& card, int number, float x) {
-    std::string name = toText(int64_t(number));
+    std::string name = toText(number);
     auto button = add_btn(g_load_ui + "npc_tower_card_" + name + ".png", "btn_card_" + name, x, y, this);
     button->setScale(height / button->height());
     button->setPressScale(1.1f);
@@ -242,7 +242,7 @@ void NpcTowerSweepDetailUI::showChooseNum(int number) {
   more_->setEnabled(curChooseNum_ < left || mayBuy());
   less_->setEnabled(curChooseNum_ > 1);
   start_->setEnabled(curChooseNum_ > 0 || mayBuy());
-  count_->setText(toText(int64_t(curChooseNum_)) + "/" + toText(int64_t(left)));
+  count_->setText(toText(curChooseNum_) + "/" + toText(left));
   showCosts();
 }
 

@@ -52,7 +52,7 @@ Unit unitOf(const ClientAngel& angel) {
 Ref<UnitCell> createCell(const Unit& unit, bool trainsHere,
                          const std::function<void(const HeroSelector::Choice&)>& choose) {
   auto cell = make<UnitCell>(unit.icon, unit.badge, unit.name, unit.color, unit.level.level,
-                             "train_pick_" + toText(int64_t(unit.entry)));
+                             "train_pick_" + toText(unit.entry));
   LevelHelp help(unit.kind, unit.entry);
   bool full = help.isFull(unit.level);
   cell->button().setEnabled(!trainsHere, false);

@@ -208,7 +208,7 @@ void TrainCell::buildUnit() {
   level_ = slot_->level();
   goal_ = {slot_->level(), slot_->exp()};
   if (type() == Full) {
-    levelLabel_->setText("Lv" + toText(int64_t(level_)));
+    levelLabel_->setText("Lv" + toText(level_));
     auto full = add_txt(26, getTxt("m00314"), 240, 54, face_.get(), {.color = C3_GREEN});
     breath(full.get(), {.forever = true});
     return;
@@ -235,8 +235,7 @@ void TrainCell::light(bool on) {
 
 void TrainCell::showLevel() {
   if (levelLabel_)
-    levelLabel_->setText("Lv" + toText(int64_t(level_)) + " " + getTxt("m00330") +
-                         std::string(size_t(1 + dots_++ % 3), '.'));
+    levelLabel_->setText("Lv" + toText(level_) + " " + getTxt("m00330") + std::string(size_t(1 + dots_++ % 3), '.'));
 }
 
 void TrainCell::settle() {

@@ -32,7 +32,7 @@ void TrainBlock::ctor(int item, std::function<void(TrainBlock&)> tapped) {
   cart_->setScale(0.45f);
   breath(cart_.get(), {.forever = true, .scale = 0.5f, .baseScale = 0.45f});
   auto button = createTransparentButton(0, 0, 140, 108);
-  button->setName("train_item_" + toText(int64_t(item)));
+  button->setName("train_item_" + toText(item));
   button->setOnClickHandlerWithSound([this, tapped = std::move(tapped)] { tapped(*this); });
   addChild(button, 5);
   refresh();

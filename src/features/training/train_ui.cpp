@@ -94,7 +94,7 @@ void TrainUI::showGround(bool news) {
 // For the lesson. The player may have filled some before it came.
 void TrainUI::pointAtFreeSlot() {
   for (auto& cell : cells_)
-    if (auto* add = cell->childByName<MMSButton>("selected_hero_click_" + toText(int64_t(cell->entry())))) {
+    if (auto* add = cell->childByName<MMSButton>("selected_hero_click_" + toText(cell->entry()))) {
       for (int step : kFreeSlotSteps) setCheckButton(step, add, UI_Train);
       for (int step : kFreeSlotSteps) g_newGuideManager->check(step);
       return;
@@ -147,7 +147,7 @@ static Ref<Node> createQuestion(const std::vector<std::vector<ContentItem>>& lin
 
 static std::vector<ContentItem> priceLine(const char* before, const TrainCell& cell, const Row& quality) {
   return {{.text = getTxt(before)},
-          {.text = toText(int64_t(cell.entry())), .color = C3_YELLOW_GOLD},
+          {.text = toText(cell.entry()), .color = C3_YELLOW_GOLD},
           {.text = getTxt("m00308"), .gap = 4},
           {.picture = g_load_ui + "task_diamond.png", .scale = 0.7f, .gap = 4},
           {.text = quality.text("diamond"), .color = C3_YELLOW_GOLD}};
@@ -248,7 +248,7 @@ void TrainUI::showItems(const google::protobuf::RepeatedField<int32_t>& items) {
     blocks_.push_back(block);
   }
   if (!blocks_.empty())
-    setCheckButton(kItemStep, blocks_[0]->childByName<MMSButton>("train_item_" + toText(int64_t(items[0]))), UI_Train);
+    setCheckButton(kItemStep, blocks_[0]->childByName<MMSButton>("train_item_" + toText(items[0])), UI_Train);
 }
 
 void TrainUI::onItem(TrainBlock& block) {
@@ -278,7 +278,7 @@ void TrainUI::choose(TrainBlock* block) {
   for (auto& cell : cells_) cell->light(block != nullptr);
   auto training = std::ranges::find_if(cells_, [](auto& cell) { return cell->type() == TrainCell::Training; });
   if (!block || training == cells_.end()) return g_newGuideManager->clearPoint(kUseStep);
-  Node* unit = (*training)->childByName("train_unit_" + toText(int64_t((*training)->entry())));
+  Node* unit = (*training)->childByName("train_unit_" + toText((*training)->entry()));
   g_newGuideManager->setCheckPoint(kUseStep, unit, UI_Train, [this, cell = training->get()] {
     use_.begin(*cell);
     use_.end(*cell, true);

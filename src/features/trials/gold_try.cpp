@@ -61,8 +61,7 @@ void GoldTryUI::addPages() {
   for (int i = 1; i <= 3; ++i) {
     auto page = make<Node>();
     page->setContentSize(kPages);
-    add_img(g_load_ui + "coin_try_ui_img_" + toText(int64_t(i)) + ".png", "", kPages.width / 2, kPages.height / 2,
-            page.get());
+    add_img(g_load_ui + "coin_try_ui_img_" + toText(i) + ".png", "", kPages.width / 2, kPages.height / 2, page.get());
     if (i < 3) pages->addPage(page);
     else addRecommended(*pages, page);
   }
@@ -74,7 +73,7 @@ void GoldTryUI::addPages() {
 void GoldTryUI::addRecommended(FadePages& pages, const Ref<Node>& page) {
   Row today = g_dataManager->getRow("gold_trails_recommend_info", weekday(), "day");
   for (int i = 0; i < 10; ++i) {
-    std::string column = "hero_icon" + toText(int64_t(i));
+    std::string column = "hero_icon" + toText(i);
     int64_t hero = today && today.has(column) ? today.integer(column) : 0;
     if (hero > 0) recommand_.push_back(int(hero));
   }

@@ -58,7 +58,7 @@ class HeroTryTypeLevelItem : public MMNode {
 
 void HeroTryItem::ctor(int vocation, std::function<void(int)> click) {
   id_ = vocation;
-  std::string number = toText(int64_t(vocation));
+  std::string number = toText(vocation);
   button_ = createButton(g_load_ui + "hero_try_bg_" + number + ".png", "", {}, "btn_vocation_" + number);
   button_->setPressScale(1.1f);
   button_->setOnClickHandlerWithSound([vocation, click = std::move(click)] { click(vocation); });
@@ -73,7 +73,7 @@ void HeroTryItem::show(bool open, bool selected) {
   constexpr const char* closed[] = {"x03025", "x03026", "x03027"};
   button_->setEnabled(open, false);
   figure_->setGrey(!open);
-  line_->setText(selected ? getTxt("x03037", getTxt("all0100" + toText(int64_t(id_))))
+  line_->setText(selected ? getTxt("x03037", getTxt("all0100" + toText(id_)))
                           : getTxt(open ? "x03028" : closed[id_ - 1]));
   line_->setColor(open && !selected ? C3_GREEN : C3_WHITE);
 }

@@ -38,8 +38,8 @@ void TrialGradesUI::addGrade(const Grade& grade, int number, float x) {
   bool open = g_roleData->player.level >= grade.level;
   std::string from = toText(grade.level) + getTxt("c00093"), title = grade.title;
   if (title.empty()) title = open ? getTxt("c00094") + numerals[number - 1] : from;
-  auto button = add_btn(g_load_ui + "cointrain_un" + toText(int64_t(number)) + ".png",
-                        "btn_grade_" + toText(int64_t(number)), x, 360, this, title, 24);
+  auto button = add_btn(g_load_ui + "cointrain_un" + toText(number) + ".png", "btn_grade_" + toText(number), x, 360,
+                        this, title, 24);
   button->title().setPosition(button->width() / 2, 70);
   button->setEnabled(open);
   button->setOnClickHandlerWithSound([this, enter = grade.enter] {
@@ -76,8 +76,7 @@ void HeroTryUI::ctor(const OpenArgs& data) {
     for (auto& stage : g_dataManager->getTableData("herotrials_stage_info", trialDay(), "weekday"))
       if (int64_t level = stage.integer("level"); level <= grade.integer("level") && level > hardest)
         hardest = level, trial = int(stage.integer("entry"));
-    grades.push_back({grade.integer("level"), grade.integer("energy"),
-                      getTxt("c00094") + toText(int64_t(grades.size() + 1)),
+    grades.push_back({grade.integer("level"), grade.integer("energy"), getTxt("c00094") + toText(grades.size() + 1),
                       [trial] { g_systemEventManager->openUI(UI_HERO_TRAIN_DETAIL, HeroTryOpen{.trial = trial}); }});
   }
   // Its tries are those of the gold trial; it waits for whichever vocation fought last.
@@ -108,12 +107,12 @@ void HeroTryAwardUI::ctor(const OpenArgs& data) {
     if (!today) place->setColor({128, 128, 128});
     addChild(place, today);
     add_img(g_load_ui + "hero_try_award_bg.png", "", 0, 0, place.get());
-    place->addChild(createMMLabel(getTxt("x0301" + toText(int64_t(day))), 26, {0, card.height / 2 - 30}));
+    place->addChild(createMMLabel(getTxt("x0301" + toText(day)), 26, {0, card.height / 2 - 30}));
     if (today) place->addChild(createMMLabel(getTxt("x03009"), 24, {0, card.height / 2 + 18}, {.color = C3_RED}));
     for (int stars = 3; stars >= 1; --stars) {
       float y = -110 + 80 * float(stars - 1);
       if (today)
-        add_img(g_load_ui + "hero_try_award_star_" + toText(int64_t(stars)) + ".png", "", 0, y + 40, place.get())
+        add_img(g_load_ui + "hero_try_award_star_" + toText(stars) + ".png", "", 0, y + 40, place.get())
             ->setScale(0.4f);
       for (int i = 0; i < stars && size_t(i) < rewards.size(); ++i) {
         const Row& drop = rewards[size_t(i)];

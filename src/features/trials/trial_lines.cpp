@@ -59,7 +59,7 @@ void CoinLine::freshUIInfo() {
     txt_gold_ = line("z00308", 518, C3_GREEN);
   }
   int stars = lineRight->rightLineStar();
-  txt_star_->setText(toText(int64_t(stars)));
+  txt_star_->setText(toText(stars));
   txt_gold_->setText(format("%.14g%%", stars * (g_dataManager->getVariableNumber("GOLD_TRAILS_STAR_GOLD_RATE") * 100)));
 }
 

@@ -72,7 +72,7 @@ void TriesLine::onPlayerChange(const FieldChanges& changes) {
 void TriesLine::refresh() {
   Tries tries = read_();
   bool waits = tries.left > 0 && isWaiting(tries), inFigures = tries.left > 0 || place_ == WaitPlace::Before;
-  line_->setText(inFigures ? getTxt(texts_.left) + toText(int64_t(tries.left)) + "/" + toText(int64_t(tries.total))
+  line_->setText(inFigures ? getTxt(texts_.left) + toText(tries.left) + "/" + toText(tries.total)
                            : getTxt(texts_.usedUp));
   line_->setColor(tries.left > 0 ? C3_WHITE : inFigures ? C3_RED : C3_GREEN);
   line_->setVisible(!waits || place_ != WaitPlace::InItsPlace);

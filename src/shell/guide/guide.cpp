@@ -156,7 +156,7 @@ void Guide::setNewFunGuideId(int step) {
 void Guide::onStageWon(int stage) {
   Stage* won = g_levelManager->getLevelByID(stage);
   if (!main_ || !won || !won->chapter || won->chapter->type != LevelManager::Mode_Common) return;
-  std::string here = "stage|" + toText(int64_t(stage)), chapter = "chapter|" + toText(int64_t(won->chapter->idx));
+  std::string here = "stage|" + toText(stage), chapter = "chapter|" + toText(won->chapter->idx);
   for (auto& [step, row] : steps())
     if (row.text("after") == here || row.text("after") == chapter) setNewFunGuideId(step);
 }

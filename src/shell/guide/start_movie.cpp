@@ -37,7 +37,7 @@ void StartMoviePanel::next() {
     runAction(act::sequence({act::delay(kFade), act::call(over_), act::removeSelf()}));
     return;
   }
-  std::string number = toText(int64_t(index_));
+  std::string number = toText(index_);
   scene_ = make<MMNode>();
   scene_->setOpacity(0);
   scene_->runAction(act::fadeIn(kFade));

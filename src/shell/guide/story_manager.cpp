@@ -70,7 +70,7 @@ class StoryPanel : public MMNode {
     ground_->setScaleX((row.right ? -1 : 1) * (g_gameManager->winSize.width + 100) / std::max(1.f, ground_->width()));
     plate_->removeAllChildren();
     plate_->setPosition(g_gameManager->hSceneWidth + (row.right ? 100 : -100), 200);
-    plate_->addChild(createSprite(g_load_ui + "story_talk_name_bg_" + toText(int64_t(row.bg)) + ".png"));
+    plate_->addChild(createSprite(g_load_ui + "story_talk_name_bg_" + toText(row.bg) + ".png"));
     plate_->addChild(createMMLabel(row.name, 32));
   }
 

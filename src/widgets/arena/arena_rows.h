@@ -15,7 +15,7 @@ RankEntry rankEntryOf(const Player& player) {
           .picture = ClientPlayer::getGroupHeadUrl(player.avatar(), std::max(1, int(player.avatar_type()))),
           .level = player.level(),
           .name = player.nickname(),
-          .value = toText(int64_t(player.ability()))};
+          .value = toText(player.ability())};
 }
 
 template <class Fight>

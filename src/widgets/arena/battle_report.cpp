@@ -45,8 +45,7 @@ class BattleReportRender : public MMNode {
         g_alertManager->popupMsg(getTxt("c00021"));
       });
     if (!entry.kept) return;
-    auto look =
-        add_btn(g_load_ui + "arena_look_report.png", "report_look_" + toText(int64_t(index)), 830, middle, this);
+    auto look = add_btn(g_load_ui + "arena_look_report.png", "report_look_" + toText(index), 830, middle, this);
     look->setCoolTime(2);
     look->setOnClickHandlerWithSound([look = look.get(), watch = std::move(watch)] { watch(*look); });
   }

@@ -14,7 +14,7 @@ void PlayerRender::ctor(int index) {
   setAnchor(0.5f, 0.5f);
   setContentSize(kSize);
   auto ground = createScale9Sprite(g_load_ui + "arenaPlayerBg.png", {24, 24, 24, 24}, kSize, {0, 0});
-  ground->setName("arena_card_" + toText(int64_t(index + 1)));
+  ground->setName("arena_card_" + toText(index + 1));
   addChild(ground);
   setPressTip(*ground, [this] { return lineUp_ ? lineUp_() : nullptr; });
 }
@@ -39,8 +39,8 @@ void PlayerRender::updatePanelData(const Opponent* opponent) {
   ability->setPosition(middle, 124);
   ability->setScale(std::min(1.f, (kSize.width - 24) / ability->width()));
   content_->addChild(ability);
-  attack_ = add_btn(g_load_ui + "btn/btn_red.png", "arena_attack_" + toText(int64_t(index_ + 1)), middle, 54,
-                    content_.get(), getTxt("c00001"));
+  attack_ = add_btn(g_load_ui + "btn/btn_red.png", "arena_attack_" + toText(index_ + 1), middle, 54, content_.get(),
+                    getTxt("c00001"));
   attack_->setOnClickHandlerWithSound(opponent->attack);
 }
 

@@ -93,7 +93,7 @@ TEST_F(AngelsTest, AStarOpensAnAuraAndAurasRise) {
   for (auto& angel : *player.record().mutable_angels()) {
     Row row = server_->row("angel_info", "angel_entry", angel.angel_entry(), "star", 2);
     angel.set_star(2);
-    for (int i = 0; i < 6; ++i) angel.set_auras(i, i < 2 ? int(row.integer("aura" + toText(int64_t(i)))) : 0);
+    for (int i = 0; i < 6; ++i) angel.set_auras(i, i < 2 ? int(row.integer("aura" + toText(i))) : 0);
   }
   login("max");
   g_functionType->openUIById(ANGEL_GLORY_TYPE);

@@ -27,10 +27,10 @@ class AngelTrialTest : public GameTest {
     state().set_crash_level(0);
     login("mid");
     ASSERT_TRUE(g_functionType->openUIById(FunctionType::ANGEL_TRAIN_TYPE_1));
-    step("wait trial_floor_" + toText(int64_t(floor)));
+    step("wait trial_floor_" + toText(floor));
   }
   void tapFloor(int floor) {
-    step("tap trial_floor_" + toText(int64_t(floor)));
+    step("tap trial_floor_" + toText(floor));
     play(4);
   }
   proto::TrialUnit& wound(int hero, int hp, int energy) {
@@ -55,9 +55,9 @@ TEST_F(AngelTrialTest, BlessingsAreBoughtForAllAndForOne) {
   play(1);
   EXPECT_EQ(g_angelTrain->state->stars(), 9);
   step("tap trial_buff_card_1");
-  step("wait trial_pick_" + toText(int64_t(hero)));
+  step("wait trial_pick_" + toText(hero));
   play(1);
-  step("tap trial_pick_" + toText(int64_t(hero)));
+  step("tap trial_pick_" + toText(hero));
   play(0.5f);
   play(2);
   EXPECT_EQ(unit.hp(), 500);
@@ -80,7 +80,7 @@ TEST_F(AngelTrialTest, WhoHasNotFoughtYetCanBeRoused) {
   tapFloor(5);
   play(1);
   step("tap trial_buff_card_0");
-  std::string hero = "trial_pick_" + toText(int64_t(heroes[0].entry()));
+  std::string hero = "trial_pick_" + toText(heroes[0].entry());
   step("wait " + hero);
   play(1);
   step("tap " + hero);
@@ -129,7 +129,7 @@ TEST_F(AngelTrialTest, WhoPassesManyFloorsIsSoonAbove) {
   step("wait returnBtn");
   step("tap returnBtn");
   ASSERT_GT(g_angelTrain->level(), 20);
-  step("wait trial_floor_" + toText(int64_t(g_angelTrain->level())) + " 12");
+  step("wait trial_floor_" + toText(g_angelTrain->level()) + " 12");
 }
 
 TEST_F(AngelTrialTest, ChestsGetDearerAndTheFloorIsLeft) {

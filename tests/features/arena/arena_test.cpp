@@ -249,13 +249,13 @@ TEST_F(ArenaTest, AnOpenRankingFollowsThePlayersRank) {
   enter("mid");
   step("tap topBtnClick_3");
   step("wait RankRow1");
-  step("wait 我的排名：" + toText(int64_t((*g_arenaData)->rank())));
+  step("wait 我的排名：" + toText((*g_arenaData)->rank()));
   server_->perform([&] {
     auto& order = *server_->players().world().state<proto::ArenaOrder>().mutable_players();
     std::rotate(std::find(order.begin(), order.end(), g_roleData->player.id), order.end() - 1, order.end());
   });
   g_arenaData->ask();
-  step("wait 我的排名：" + toText(int64_t((*g_arenaData)->rank() + 1)));
+  step("wait 我的排名：" + toText((*g_arenaData)->rank() + 1));
 }
 
 struct ArenaOfTwoTest : OtherGame, ArenaTest {};

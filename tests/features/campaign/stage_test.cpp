@@ -261,7 +261,7 @@ TEST_F(StageTest, TicketsPayForSoulStonesUntilTheDayIsDone) {
   play(3);
   step("tap hero_" + hero);
   play(1);
-  const std::string row = "tap sweep_" + toText(int64_t(stage.entry));
+  const std::string row = "tap sweep_" + toText(stage.entry);
   step(row);
   step("tap 扫荡1次");
   step("wait btn_dialog_close");

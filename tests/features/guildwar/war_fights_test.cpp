@@ -136,7 +136,7 @@ TEST_F(WarFightsTest, TheSecondWarHasItsOwnBoss) {
   step("open 57004");
   step("wait btn_boss_1");
   for (int boss = 1; boss <= 3 && !shown("btn_challenge"); ++boss) {  // only one is for the guild's rank
-    step("tap btn_boss_" + toText(int64_t(boss)));
+    step("tap btn_boss_" + toText(boss));
     play(1);
   }
   fight("btn_challenge");
@@ -179,7 +179,7 @@ TEST_F(WarFightsTest, AFightIsNotUndoneByLeavingIt) {
   step("open 57004");
   step("wait btn_boss_1");
   for (int boss = 1; boss <= 3 && !shown("btn_challenge"); ++boss) {
-    step("tap btn_boss_" + toText(int64_t(boss)));
+    step("tap btn_boss_" + toText(boss));
     play(1);
   }
   step("tap btn_challenge");

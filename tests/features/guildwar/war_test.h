@@ -60,7 +60,7 @@ class OnWarMap : public Base {
   // Opens the line-up against the first team of the attacked mine that still stands.
   void attackTeam() {
     for (int team = 3; team >= 1; --team)
-      if (std::string button = "btn_attack_" + toText(int64_t(team)); shown(button)) {
+      if (std::string button = "btn_attack_" + toText(team); shown(button)) {
         this->play(1);
         this->step("tap " + button);
         this->play(0.5f);

@@ -19,9 +19,9 @@ TEST_F(RunesTest, ARuneIsFedAndBoughtUpToWhatItsHeroAllows) {
   ASSERT_LT(before.curLevel, before.maxLevel);
   g_functionType->openUIById(FunctionType::RUNE);
   step("tap btn_rune_add_hero");
-  step("wait rune_hero_" + toText(int64_t(hero->entry)));
+  step("wait rune_hero_" + toText(hero->entry));
   play(0.5f);
-  step("tap rune_hero_" + toText(int64_t(hero->entry)));
+  step("tap rune_hero_" + toText(hero->entry));
   play(4);
   step("tap rune_0");
   step("wait food_40005");
@@ -53,7 +53,7 @@ TEST_F(RunesTest, NothingIsBoughtAtAnotherPriceThanWasAsked) {
   int hero = RuneDataHelp::sortHeroData().front()->entry;
   g_functionType->openUIById(FunctionType::RUNE);
   step("tap btn_rune_add_hero");
-  step("tap rune_hero_" + toText(int64_t(hero)));
+  step("tap rune_hero_" + toText(hero));
   play(5);
   step("tap rune_0");
   step("wait food_40005");

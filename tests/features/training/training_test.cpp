@@ -36,8 +36,7 @@ class TrainingTest : public GameTest {
     engine_->touches().handle(finger, phase, found.front()->worldRect().center());
   }
   void tapSlot(int train) {
-    for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended})
-      finger(0, phase, "train_box_" + toText(int64_t(train)));
+    for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) finger(0, phase, "train_box_" + toText(train));
     frame();
   }
   void openGround() {
@@ -93,9 +92,9 @@ TEST_F(TrainingTest, ASlotIsOpenedFilledFedAndLeft) {
   step("tap selected_hero_click_4");
   play(1);
   int hero = g_roleData->sortHeroes().back()->entry;
-  for (int i = 0; i < 12 && findShown("train_pick_" + toText(int64_t(hero))).empty(); ++i)
+  for (int i = 0; i < 12 && findShown("train_pick_" + toText(hero)).empty(); ++i)
     hero = g_roleData->sortHeroes()[size_t(i)]->entry;
-  step("tap train_pick_" + toText(int64_t(hero)));
+  step("tap train_pick_" + toText(hero));
   play(1);
   EXPECT_EQ(slot(4).refer_id(), hero);
   EXPECT_TRUE(findShown("btn_dialog_close").empty());
@@ -321,7 +320,7 @@ TEST_F(TrainingTest, ANewVipLevelOffersTheNextSlotAtOnce) {
   auto isOffered = [this](int slot) {
     step("drag train_box_2 0 300");
     play(1);
-    return !findShown("open_TrainCell_event_" + toText(int64_t(slot))).empty();
+    return !findShown("open_TrainCell_event_" + toText(slot)).empty();
   };
   setVip(0);
   g_functionType->openUIById(FunctionType::TRAIN_TYPE);
