@@ -119,9 +119,9 @@ Engine::Engine(EngineOptions options)
     : design_(options.design), mailbox_(std::make_shared<Mailbox>()), threads_(std::make_unique<Threads>()) {
   current = this;
   IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);  // its tables, before several threads read pictures
-  if (options.offscreen) {
-    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");
+  if (options.offscreen) {                // whatever the user's desktop sets
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
+    SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
   }
   if (options.video) {
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
