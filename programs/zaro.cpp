@@ -13,7 +13,7 @@ constexpr char kHelp[] = R"(zaro: the client. It takes no options; settings come
   ZARO_PATCH_URL=URL        the patch server (http://127.0.0.1:8086/)
   ZARO_CERTIFICATE=FILE     whom to trust; build/server/server-cert.pem for the development server
   ZARO_HOME=FOLDER          where it keeps its files
-./play starts it with a development server. docs/start.md lists the other settings.
+./play starts it with a development server. docs/start.md lists the other settings. It ends with 3 without a display.
 )";
 
 int main(int argc, char** argv) {
@@ -30,6 +30,9 @@ int main(int argc, char** argv) {
     zaro::App app(zaro::settingsFromEnvironment(zaro::packageSettings()));
     app.start();
     engine.run();
+  } catch (const zaro::NoDisplay& error) {
+    std::fprintf(stderr, "zaro: %s\n", error.what());
+    return 3;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "zaro: %s\n", error.what());
     return 1;

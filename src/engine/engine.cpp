@@ -84,6 +84,20 @@ static std::string defaultFolder() {
   return folder;
 }
 
+// SDL falls back on drivers that show nothing, and on the machine's own screen when the display that was named is gone.
+static bool openDisplay(bool offscreen) {
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+    trace("no display: %s", SDL_GetError());
+    return false;
+  }
+  std::string_view driver = SDL_GetCurrentVideoDriver();
+  bool elsewhere = driver == "KMSDRM" && !std::getenv("SDL_VIDEODRIVER") &&
+                   (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY"));
+  if (offscreen || !(elsewhere || driver == "offscreen" || driver == "dummy" || driver == "evdev")) return true;
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  return false;
+}
+
 // Opens the window with a context for OpenGL ES 2. X11 has two ways to one, and not every machine offers both.
 static SDL_Window* openWindow(const EngineOptions& options, void*& context) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
@@ -117,7 +131,6 @@ static int onSystemEvent(void* self, SDL_Event* event) {
 
 Engine::Engine(EngineOptions options)
     : design_(options.design), mailbox_(std::make_shared<Mailbox>()), threads_(std::make_unique<Threads>()) {
-  current = this;
   IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);  // its tables, before several threads read pictures
   if (options.offscreen) {                // whatever the user's desktop sets
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
@@ -127,10 +140,11 @@ Engine::Engine(EngineOptions options)
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // it closes a screen of the game, not the game
-    if (SDL_Init(SDL_INIT_VIDEO) != 0) throw std::runtime_error(std::string("no display: ") + SDL_GetError());
+    if (!openDisplay(options.offscreen)) throw NoDisplay("no display");
     window_ = openWindow(options, context_);
     SDL_GL_SetSwapInterval(options.offscreen ? 0 : 1);
   }
+  current = this;
   clock_ = std::make_unique<Clock>(options.virtualTime);
   if (options.now != 0) clock_->setNow(options.now);
   platform_ = std::make_unique<Platform>();

@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -35,6 +36,11 @@ struct EngineOptions {
   double now = 0;              // seconds since 1970 when it starts; 0: the device's time
   std::string writableFolder;  // default: the user's data folder for this game
   std::vector<std::string> searchPaths{"res/", "res/font/"};
+};
+
+// Where the window would be seen by nobody.
+struct NoDisplay : std::runtime_error {
+  using std::runtime_error::runtime_error;
 };
 
 class Engine {

@@ -44,7 +44,6 @@ class Screen {
     EXPECT_TRUE(!failed && read(number[0], text, sizeof text - 1) > 0) << "no Xvfb: tools/install brings it";
     close(number[0]);
     setenv("DISPLAY", (":" + trim(text)).c_str(), 1);
-    unsetenv("WAYLAND_DISPLAY");
   }
   ~Screen() {
     if (process_ > 0 && kill(process_, SIGTERM) == 0) waitpid(process_, nullptr, 0);
@@ -64,7 +63,10 @@ class Screen {
 
 class WindowTest : public testing::Test {
  protected:
-  WindowTest() { std::filesystem::create_directories(home_.path + "/screen"); }
+  WindowTest() {
+    std::filesystem::create_directories(home_.path + "/screen");
+    for (const char* desktop : {"WAYLAND_DISPLAY", "SDL_VIDEODRIVER"}) unsetenv(desktop);
+  }
 
   // Time passes quickly here, and not every frame is drawn.
   static void frame() {
@@ -95,6 +97,14 @@ class WindowTest : public testing::Test {
 
   ScratchFolder home_{"window"};
 };
+
+TEST_F(WindowTest, WhereNobodyWouldSeeItThereIsNoWindow) {
+  setenv("DISPLAY", ":65000", 1);
+  setenv("XDG_RUNTIME_DIR", home_.path.c_str(), 1);  // where a Wayland desktop would be found
+  EXPECT_THROW(Engine({.sound = false, .writableFolder = home_.path + "/client"}), NoDisplay);
+  unsetenv("DISPLAY");
+  unsetenv("XDG_RUNTIME_DIR");
+}
 
 TEST_F(WindowTest, APlayerSignsInWithMouseAndKeyboard) {
   resetLoggedErrors();
