@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstdio>
 #include <mutex>
 #include <unordered_map>
 
@@ -71,10 +72,15 @@ struct Audio::State {
 };
 
 Audio::Audio(bool enabled) : state_(std::make_unique<State>()) {
-  if (!enabled || SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return;
-  state_->open = Mix_OpenAudio(44100, AUDIO_S16SYS, 2, 1024) == 0;
-  if (state_->open) Mix_AllocateChannels(kChannels);
-  else trace("no sound: %s", Mix_GetError());
+  if (!enabled) return;
+  state_->open = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(44100, AUDIO_S16SYS, 2, 1024) == 0;
+  if (state_->open) {
+    Mix_AllocateChannels(kChannels);
+  } else {
+    std::fputs("no sound here\n", stderr);
+    trace("no sound: %s", SDL_GetError());
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);  // it would go on looking for devices
+  }
 }
 
 Audio::~Audio() = default;

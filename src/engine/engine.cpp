@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <chrono>
 #include <condition_variable>
+#include <cstdarg>
 #include <cstdlib>
 #include <deque>
 #include <mutex>
@@ -14,6 +15,7 @@
 #include <thread>
 
 #include "base/log.h"
+#include "base/text.h"
 #include "engine/audio.h"
 #include "engine/clock.h"
 #include "engine/director.h"
@@ -84,6 +86,24 @@ static std::string defaultFolder() {
   return folder;
 }
 
+// What libraries would print where something is missing goes to the log: the game says it in its own words.
+static void onAlsa(const char*, int, const char*, int, const char* format, va_list args) {
+  trace("alsa: %s", formatList(format, args).c_str());
+}
+static void onWayland(const char* format, va_list args) {
+  trace("wayland: %s", trim(formatList(format, args)).c_str());
+}
+static void hearLibraries() {
+  SDL_setenv("EGL_LOG_LEVEL", "fatal", 0);
+  auto hear = [](const char* library, const char* setter, auto* listener) {
+    void* loaded = SDL_LoadObject(library);
+    void* set = loaded ? SDL_LoadFunction(loaded, setter) : nullptr;
+    if (set) reinterpret_cast<void (*)(decltype(listener))>(set)(listener);
+  };
+  hear("libasound.so.2", "snd_lib_error_set_local", onAlsa);
+  hear("libwayland-client.so.0", "wl_log_set_handler_client", onWayland);
+}
+
 // SDL falls back on drivers that show nothing, and on the machine's own screen when the display that was named is gone.
 static bool openDisplay(bool offscreen) {
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
@@ -135,6 +155,8 @@ Engine::Engine(EngineOptions options)
   if (options.offscreen) {                // whatever the user's desktop sets
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
+  } else {
+    hearLibraries();
   }
   if (options.video) {
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
