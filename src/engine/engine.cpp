@@ -120,21 +120,29 @@ static bool openDisplay(bool offscreen) {
 
 // Opens the window with a context for OpenGL ES 2. X11 has two ways to one, and not every machine offers both.
 static SDL_Window* openWindow(const EngineOptions& options, void*& context) {
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
-  for (auto color : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_STENCIL_SIZE})
-    SDL_GL_SetAttribute(color, 8);
+  std::string why;
   for (const char* throughEgl : {"1", "0"}) {
-    SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, throughEgl);
-    SDL_Window* window =
-        SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.windowWidth,
-                         options.windowHeight, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, throughEgl);
+    if (!openDisplay(options.offscreen)) {
+      if (why.empty()) throw NoDisplay("no display");
+      break;
+    }
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
+    for (auto color : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_STENCIL_SIZE})
+      SDL_GL_SetAttribute(color, 8);
+    SDL_Rect room{0, 0, options.windowWidth, options.windowHeight};
+    if (!options.offscreen) SDL_GetDisplayUsableBounds(0, &room);
+    SDL_Window* window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                          std::min(options.windowWidth, room.w), std::min(options.windowHeight, room.h),
+                                          SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     context = window ? SDL_GL_CreateContext(window) : nullptr;
     if (context) return window;
     trace("no OpenGL ES 2 %s EGL: %s", *throughEgl == '1' ? "through" : "without", SDL_GetError());
-    if (window) SDL_DestroyWindow(window);
+    if (why.empty()) why = SDL_GetError();
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
   }
-  throw std::runtime_error(std::string("no OpenGL ES 2: ") + SDL_GetError());
+  throw std::runtime_error("no OpenGL ES 2: " + why);
 }
 
 // What a phone's system tells can't wait for the next frame: there may be none.
@@ -162,7 +170,6 @@ Engine::Engine(EngineOptions options)
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // it closes a screen of the game, not the game
-    if (!openDisplay(options.offscreen)) throw NoDisplay("no display");
     window_ = openWindow(options, context_);
     SDL_GL_SetSwapInterval(options.offscreen ? 0 : 1);
   }
