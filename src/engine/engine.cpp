@@ -398,6 +398,8 @@ void Engine::frame(float seconds, bool draw) {
     renderer_->begin(design_, viewport());
     director_->draw(*renderer_);
     renderer_->end();
+    // A display that has gone ends the game here: Mesa would go on showing the picture for half a minute.
+    if (platform_->os == Os::Linux) SDL_PumpEvents();
     auto drawn = std::chrono::steady_clock::now();
     SDL_GL_SwapWindow(static_cast<SDL_Window*>(window_));
     swapSeconds_ = std::chrono::duration<double>(std::chrono::steady_clock::now() - drawn).count();
