@@ -34,7 +34,7 @@ struct Effect {
   std::string mote;  // the particles of its element
   float zoom = 1;    // how much whoever shows it enlarges it
   std::vector<EffectMovement> movements;
-  std::string recipe;  // everything that its look depends on
+  std::string recipe;  // everything else that its look depends on
 };
 
 struct StillPicture {

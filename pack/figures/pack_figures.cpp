@@ -110,7 +110,7 @@ void packFigures(const std::string& data, Output& output) {
   addFigures(data, armatures);
   EffectList list = readEffects(readFile(data + "/effects/effects.txt"));
   for (Effect& effect : list.effects)
-    armatures.add("effect/" + effect.name, effect.recipe,
+    armatures.add("effect/" + effect.name, effect.name + " " + effect.recipe,
                   [effect] { return makeEffect(effect).files(1 / effect.zoom); });
   for (StillPicture& picture : list.pictures)
     output.add("assets/" + picture.path + ".png",
