@@ -1,15 +1,20 @@
 #include "pack/output.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
-#include <atomic>
+#include <cerrno>
 #include <chrono>
+#include <cstdio>
 #include <exception>
 #include <filesystem>
 #include <fstream>
 #include <mutex>
+#include <random>
 #include <sstream>
 #include <stdexcept>
+#include <system_error>
 #include <thread>
 
 #include "base/digest.h"
@@ -27,15 +32,41 @@ std::string readFile(const std::string& path) {
   return all.str();
 }
 
-void writeFile(const std::string& path, std::string_view bytes) {
-  static std::atomic<int> number{0};
-  std::string fresh = format("%s.%d-%d", path.c_str(), int(::getpid()), ++number);
+void writeFile(const std::string& path, std::string_view bytes, const std::string& ending) {
+  std::string fresh = path + ending;
+  std::error_code ignored;
+  fs::remove(fresh, ignored);  // what a process that was broken off has left can't be written to
   std::ofstream stream(fresh, std::ios::binary);
   stream.write(bytes.data(), std::streamsize(bytes.size()));
   stream.close();
-  if (!stream) throw std::runtime_error("can't write " + path);
-  fs::rename(fresh, path);
+  std::error_code failed(stream ? 0 : errno, std::generic_category());
+  // Whoever tries a change in the resource folder must replace the file: all checkouts share it.
+  if (!failed)
+    fs::permissions(fresh, fs::perms::owner_write | fs::perms::group_write, fs::perm_options::remove, failed);
+  if (!failed) fs::rename(fresh, path, failed);
+  if (!failed) return;
+  fs::remove(fresh, ignored);
+  throw std::system_error(failed, "can't write into " + fs::path(path).parent_path().string());
 }
+
+namespace {
+
+// Keeps other packs from a folder, or shares it with them, until it goes or its process ends.
+class FolderLock {
+ public:
+  explicit FolderLock(const std::string& folder)
+      : folder_(::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {}
+  ~FolderLock() { ::close(folder_); }
+  FolderLock(const FolderLock&) = delete;
+
+  void take(int how) { ::flock(folder_, how); }
+  bool takeIfFree(int how) { return ::flock(folder_, how | LOCK_NB) == 0 || errno != EWOULDBLOCK; }
+
+ private:
+  int folder_;
+};
+
+}  // namespace
 
 // Part of every recipe: another number makes everything anew, when files are written in another form.
 static constexpr char kForm[] = "2 ";
@@ -66,6 +97,12 @@ void Output::listCopies() {
 
 void Output::finish() {
   listCopies();
+  fs::create_directories(folder_);
+  FolderLock own(folder_);
+  if (!own.takeIfFree(LOCK_EX)) {
+    std::fprintf(stderr, "waiting: something else packs here\n");
+    own.take(LOCK_EX);
+  }
   // What lies in the folder since the last time: path and key, a line each.
   std::string list = folder_ + "/.packed";
   std::map<std::string, std::string> old;
@@ -74,7 +111,8 @@ void Output::finish() {
       if (auto cut = line.find('\t'); cut != std::string::npos) old[line.substr(0, cut)] = line.substr(cut + 1);
   }
   std::string now, begun;  // what the list says afterwards, and meanwhile, when what changes has no key
-  std::vector<const std::pair<const std::string, Job>*> changed;
+  using Entry = decltype(jobs_)::value_type;
+  std::vector<const Entry*> changed;
   for (auto& job : jobs_) {
     auto before = old.find(job.first);
     bool good = before != old.end() && before->second == job.second.key && fs::exists(folder_ + "/" + job.first);
@@ -87,21 +125,30 @@ void Output::finish() {
 
   fs::path cache = cacheFolder() / "packed";
   fs::create_directories(cache);
-  std::atomic<size_t> next{0};
+  FolderLock shared(cache);
+  shared.take(LOCK_SH);
+  size_t next = 0;
   std::mutex mutex;
   std::map<std::string, std::string> failures;  // the first file by what went wrong
+  auto take = [&]() -> const Entry* {
+    std::lock_guard lock(mutex);
+    if (next == changed.size()) return nullptr;
+    return changed[next++];
+  };
   auto work = [&] {
-    for (size_t i; (i = next++) < changed.size();) {
-      auto& [path, job] = *changed[i];
+    while (auto* entry = take()) {
+      auto& [path, job] = *entry;
+      bool isMade = false;
       try {
-        fs::path kept = cache / job.key;
+        std::string kept = cache / job.key;
         if (fs::exists(kept)) continue;
-        writeFile(kept, job.make());
-        // Whoever tries a change in the folder must replace the file: all checkouts share this one.
-        fs::permissions(kept, fs::perms::owner_write | fs::perms::group_write, fs::perm_options::remove);
+        std::string bytes = job.make();
+        isMade = true;
+        writeFile(kept, bytes, format(".%u", std::random_device()()));  // another checkout may be making it too
       } catch (const std::exception& error) {
         std::lock_guard lock(mutex);
         failures.emplace(error.what(), path);
+        if (isMade) next = changed.size();  // no other could be written either
       }
     }
   };
@@ -110,11 +157,10 @@ void Output::finish() {
     for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i) threads.emplace_back(work);
   }
   std::string told;
-  for (auto& [failure, path] : failures) told += path + ": " + failure + "\n";
+  for (auto& [failure, path] : failures) told += (told.empty() ? "" : "\n") + path + ": " + failure;
   if (!told.empty()) throw std::runtime_error(told);
 
   for (auto& [path, key] : old) begun += path + "\t\n";
-  fs::create_directories(folder_);
   writeFile(list, begun);
   for (auto& [path, key] : old) fs::remove(folder_ + "/" + path);
   for (auto* entry : changed) {
@@ -129,6 +175,7 @@ void Output::finish() {
   writeFile(list, now);
 
   // What no checkout has used for a week goes: a file that others still link to stays.
+  if (!shared.takeIfFree(LOCK_EX)) return;  // who packs beside this one may be about to link to it
   std::error_code ignored;
   for (auto& entry : fs::directory_iterator(cache, ignored))
     if (entry.hard_link_count(ignored) == 1 &&

@@ -20,7 +20,7 @@ class Output {
   bool has(const std::string& path) const { return jobs_.contains(path); }
 
   // Makes what is new or changed, on all cores, and removes what this pack no longer has. After a failure the folder is
-  // as it was.
+  // as it was. Waits for another process that does the same.
   void finish();
 
  private:
@@ -35,7 +35,8 @@ class Output {
 };
 
 std::string readFile(const std::string& path);  // throws when there is none
-// Replaces the file as a whole.
-void writeFile(const std::string& path, std::string_view bytes);
+// Replaces the file as a whole, by way of one beside it: whoever may write it while others do gives that its own
+// ending.
+void writeFile(const std::string& path, std::string_view bytes, const std::string& ending = ".new");
 
 }  // namespace zaro::pack
