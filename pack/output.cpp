@@ -95,7 +95,7 @@ void Output::listCopies() {
   add("copies.txt", copies, [copies] { return copies; });
 }
 
-void Output::finish() {
+void Output::finish(const std::function<void(size_t number, size_t count)>& tell) {
   listCopies();
   fs::create_directories(folder_);
   FolderLock own(folder_);
@@ -133,6 +133,7 @@ void Output::finish() {
   auto take = [&]() -> const Entry* {
     std::lock_guard lock(mutex);
     if (next == changed.size()) return nullptr;
+    if (tell) tell(next + 1, changed.size());
     return changed[next++];
   };
   auto work = [&] {

@@ -20,8 +20,8 @@ class Output {
   bool has(const std::string& path) const { return jobs_.contains(path); }
 
   // Makes what is new or changed, on all cores, and removes what this pack no longer has. After a failure the folder is
-  // as it was. Waits for another process that does the same.
-  void finish();
+  // as it was. `tell` hears which file is begun, of how many. Waits for another process that does the same.
+  void finish(const std::function<void(size_t number, size_t count)>& tell = nullptr);
 
  private:
   void listCopies();

@@ -1,8 +1,10 @@
-// zaro-pack [DATA [RES]]: makes the resource folder from its sources; only what changed is made again.
-// zaro-pack --art: fetches the art and tells where it lies.
+// The pack as a program.
+#include <unistd.h>
+
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
+#include <string>
 
 #include "pack/art_sources.h"
 #include "pack/figures/pack_figures.h"
@@ -14,12 +16,25 @@
 #include "pack/world.h"
 #include "programs/crash.h"
 
+constexpr char kHelp[] =
+    R"(zaro-pack [DATA [RES]]: makes the resource folder (res) from its sources (data); only what changed is made again
+zaro-pack --art: fetches the art and tells where it lies
+)";
+
 int main(int argc, char** argv) {
   zaro::tellCrashes();
   std::string data = argc > 1 ? argv[1] : "data", res = argc > 2 ? argv[2] : "res";
+  bool onlyArt = data == "--art";
+  for (int i = 1; i < argc; ++i) {
+    std::string arg = argv[i];
+    if (arg == "--help" || arg == "-h") return std::fputs(kHelp, stdout), 0;
+    if (onlyArt ? i > 1 : i > 2 || arg.starts_with('-'))
+      return std::fprintf(stderr, "zaro-pack: what is %s? --help tells\n", argv[i]), 2;
+  }
+  const char* anew = isatty(STDOUT_FILENO) ? "\r\033[K" : "";  // a terminal's last line is written in place
   auto start = std::chrono::steady_clock::now();
   try {
-    if (data == "--art") {
+    if (onlyArt) {
       auto& art = zaro::pack::artSources();
       std::printf("%s\n%s\n%s\n", art.wesnoth.c_str(), art.flare.c_str(), art.icons.c_str());
       return 0;
@@ -35,9 +50,16 @@ int main(int argc, char** argv) {
     zaro::pack::packPictures(data, output);
     zaro::pack::packFigures(data, output);
     zaro::pack::packSounds(data, output);
-    output.finish();
+    output.finish([&](size_t number, size_t count) {
+      if (*anew) std::printf("%spacking: %zu of %zu", anew, number, count);
+      else if (number == 1) std::printf("packing %zu files\n", count);
+      std::fflush(stdout);
+    });
   } catch (const std::exception& error) {
+    std::fputs(anew, stdout);
+    std::fflush(stdout);
     return std::fprintf(stderr, "zaro-pack: %s\n", error.what()), 1;
   }
-  std::printf("packed in %.1f s\n", std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+  std::printf("%spacked in %.1f s\n", anew,
+              std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
 }
