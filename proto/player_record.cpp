@@ -12,6 +12,7 @@
 #include "proto/record.pb.h"
 #include "proto/shell.pb.h"
 #include "tables/energy.h"
+#include "tables/sql_manager.h"
 
 namespace zaro {
 namespace {
@@ -122,6 +123,20 @@ auto* find(List&& list, Key key, const Value& value) {
   return at == list.end() ? nullptr : &*at;
 }
 
+// What the levels above `from` have given, up to `to`: each some, and what came with the features that they opened.
+int64_t energyOfLevels(const SqlManager& tables, int from, int to) {
+  int64_t energy = kEnergyOfLevel * (int64_t(to) - from);
+  RowList features, groups, gifts;
+  tables.getTable("functions", features);
+  for (auto& feature : features)
+    if (int64_t level = feature.integer("unlock_level"); level > from && level <= to)
+      tables.getRecords("drop_group", "drop_id", feature.text("gift"), groups);
+  for (auto& group : groups) tables.getRecords("drop_base", "drop_group_id", group.text("drop_group_id"), gifts);
+  for (auto& gift : gifts)
+    if (gift.integer("drop_type") == COST_SPRITE_TYPE) energy += gift.integer("amount");
+  return energy;
+}
+
 class Changes {
  public:
   std::vector<std::unique_ptr<Message>> messages;
@@ -207,12 +222,12 @@ class Changes {
     add(plain(ChangeIdent::DoubleDrops, 0, doubled, 0xf));
   }
 
-  void levelUp(const proto::ServerPlayer& known, const proto::ServerPlayer& now) {
+  void levelUp(const proto::ServerPlayer& known, const proto::ServerPlayer& now, const SqlManager& tables) {
     if (now.level() <= known.level()) return;
     auto message = std::make_unique<proto::LevelUpNtf>();
     message->set_oldlevel(known.level()), message->set_newlevel(now.level());
     // What the way there has cost was paid before.
-    message->set_oldenergy(toInt32(now.energy() - kEnergyOfLevel * (double(now.level()) - known.level())));
+    message->set_oldenergy(toInt32(double(now.energy() - energyOfLevels(tables, known.level(), now.level()))));
     message->set_newenergy(now.energy());
     message->set_oldmaxenergy(known.max_energy()), message->set_newmaxenergy(now.max_energy());
     messages.push_back(std::move(message));
@@ -256,7 +271,8 @@ class Changes {
 
 }  // namespace
 
-std::vector<std::unique_ptr<Message>> changesBetween(const proto::PlayerRes& known, const proto::PlayerRes& now) {
+std::vector<std::unique_ptr<Message>> changesBetween(const proto::PlayerRes& known, const proto::PlayerRes& now,
+                                                     const SqlManager& tables) {
   Changes changes;
   changes.fields(ChangeIdent::Player, 0, PLAYER_FIELD_DIC, known.player(), now.player());
   changes.heroes(known, now);
@@ -265,7 +281,7 @@ std::vector<std::unique_ptr<Message>> changesBetween(const proto::PlayerRes& kno
   changes.tasks(known, now);
   if (now.mail_new() != known.mail_new()) changes.add(Changes::plain(ChangeIdent::Mail, 0, {}, now.mail_new() != 0));
   changes.doubleDrops(known, now);
-  changes.levelUp(known.player(), now.player());
+  changes.levelUp(known.player(), now.player(), tables);
   changes.nobilityUp(known.player(), now.player());
   changes.finish();
   return std::move(changes.messages);

@@ -9,6 +9,7 @@
 
 namespace zaro {
 
+class SqlManager;
 namespace proto {
 class ChangeNotification;
 class Drop;
@@ -22,9 +23,10 @@ void setNumberIn(google::protobuf::Message& message, std::string_view field, dou
 const char* currencyField(int kind);  // of ServerPlayer; null for what isn't counted there
 
 // The messages that tell who holds `known` what he must hear to hold `now`: change records for exactly the fields that
-// differ, new heroes, the rise to a new level.
+// differ, new heroes, the rise to a new level. The tables say what that gives.
 std::vector<std::unique_ptr<google::protobuf::Message>> changesBetween(const proto::PlayerRes& known,
-                                                                       const proto::PlayerRes& now);
+                                                                       const proto::PlayerRes& now,
+                                                                       const SqlManager& tables);
 // What `now` holds more than `known`, as a reward tells it: heroes, angels, items and currencies. So much energy has
 // come back by itself.
 std::vector<proto::Drop> gainsBetween(const proto::PlayerRes& known, const proto::PlayerRes& now,

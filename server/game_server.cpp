@@ -314,7 +314,7 @@ std::string Session::news(std::string reply) {
   if (player && known) {
     updateTasks(server, *player);
     std::string later = std::exchange(pushes, {});
-    for (auto& change : changesBetween(*known, player->record())) push(*change);
+    for (auto& change : changesBetween(*known, player->record(), server.tables())) push(*change);
     pushes += later;
     known = player->record();
   }

@@ -109,7 +109,7 @@ void RoleData::updateData(const proto::PlayerRes& record, bool isReconnect) {
   if (!isReconnect) reset();
   // What was missed is told as the server would have told it.
   std::vector<std::unique_ptr<Message>> missed;
-  if (isReconnect) missed = changesBetween(*record_, record);
+  if (isReconnect) missed = changesBetween(*record_, record, *g_SqlManager);
   proto::PlayerRes former = std::exchange(*record_, record);
   if (isReconnect) keepPeriods(*record_, former);
   bool renamed = isReconnect && player.nickname != record.player().nickname();

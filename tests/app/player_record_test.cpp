@@ -12,6 +12,7 @@
 #include "proto/training.pb.h"
 #include "proto/training_state.pb.h"
 #include "support/player_test.h"
+#include "tables/energy.h"
 
 namespace zaro {
 namespace {
@@ -54,6 +55,23 @@ TEST_F(PlayerRecordTest, TheClientFollowsEveryChange) {
   });
   expectSame();
   EXPECT_EQ(levelUps, 1);
+}
+
+TEST_F(PlayerRecordTest, ANewLevelTellsAllTheEnergyThatItBrings) {
+  login("early");
+  proto::LevelUpNtf told;
+  struct : EventTarget {
+  } ear;
+  g_socketListener->addEventListener(proto::LevelUpNtf::descriptor(), &ear,
+                                     [&](const Message& message, int) { told.CopyFrom(message); });
+  edit([](server::Player& player) {
+    player.info().set_energy(53);
+    player.pay(COST_SPRITE_TYPE, 6);
+    player.give(PLAYER_EXP_TYPE, 600);  // the seventh level opens a feature that comes with energy
+  });
+  EXPECT_EQ(told.newlevel(), 7);
+  EXPECT_EQ(told.oldenergy(), 47);
+  EXPECT_GT(told.newenergy(), 47 + kEnergyOfLevel);
 }
 
 TEST_F(PlayerRecordTest, WhatALostLinkMissedIsToldOnceItIsBack) {
