@@ -158,8 +158,9 @@ Ref<Node> ChatRoom::rowOf(const proto::ChatLine& line) const {
   auto words = make<RichText>(parts, 0.f);
   if (words->width() > widest) words = make<RichText>(parts, widest);
   Size box{words->width() + 2 * edge, std::max(52.f, words->height() + 1.4f * edge)};
+  const float above = own ? 8 : 30;
   auto row = make<Node>();
-  row->setContentSize({list_->width(), std::max(head, box.height + (own ? 0 : 30))});
+  row->setContentSize({list_->width(), std::max(head, above + box.height)});
   auto face = createHeadImg(
       own ? g_roleData->player.getGroupHeadUrl() : ClientPlayer::getGroupHeadUrl(line.avatar(), line.avatar_type()),
       line.level());
@@ -168,7 +169,7 @@ Ref<Node> ChatRoom::rowOf(const proto::ChatLine& line) const {
   row->addChild(face);
   auto ground =
       createScale9Sprite(g_load_ui + format("chat_%s_bubble.png", bubble), {20, 20, 20, 20}, box, {own ? 1.f : 0.f, 1});
-  ground->setPosition(own ? row->width() - head - 12 : head + 12, row->height() - (own ? 8 : 30));
+  ground->setPosition(own ? row->width() - head - 12 : head + 12, row->height() - above);
   row->addChild(ground);
   words->setAnchor(0, 0.5f);
   words->setPosition(edge, box.height / 2);
