@@ -24,10 +24,10 @@ void MMScrollPanel::addScrollNode(const Ref<Node>& node, float gap) {
   if (!node) return;
   if (stacked_.empty()) scrollMaxL_ = 0;
   Rect box = node->boundingBox();
-  stacked_.push_back({node.get(), scrollMaxL_ + gap});
+  stacked_.push_back({node.get(), scrollMaxL_ + gap, gap});
   inner().addChild(node);
   setLength(scrollMaxL_ + gap + (isVertical_ ? box.height : box.width));
-  for (auto& [placed, from] : stacked_) {
+  for (auto& [placed, from, _] : stacked_) {
     Rect now = placed->boundingBox();
     if (isVertical_) placed->setY(placed->y() + inner().height() - from - now.height - now.y);
     else placed->setX(placed->x() + from - now.x);
@@ -44,7 +44,10 @@ void MMScrollPanel::addContent(const Ref<Node>& node) {
 void MMScrollPanel::removeContent(Node* node) {
   if (!node || node->parent() != &inner()) return;
   scrollMaxL_ -= isVertical_ ? node->height() : node->width();
-  std::erase_if(stacked_, [&](auto& stacked) { return stacked.node == node; });
+  if (auto at = std::ranges::find(stacked_, node, &Stacked::node); at != stacked_.end()) {
+    scrollMaxL_ -= at->gap;
+    stacked_.erase(at);
+  }
   node->removeFromParent();
 }
 

@@ -33,6 +33,7 @@ class MMScrollPanel : public ScrollView {
   struct Stacked {
     Node* node;
     float from;  // the start of the content
+    float gap;   // before it
   };
   void setLength(float length);
 

@@ -220,6 +220,10 @@ TEST_F(WidgetsTest, AScrollPanelGrowsWithItsContent) {
   panel->addScrollNode(second, 20);
   EXPECT_EQ(first->worldRect().y, 400);
   EXPECT_EQ(second->worldRect().y, -220);
+  panel->removeContent(second.get());
+  auto third = box(300, 50);
+  panel->addScrollNode(third, 10);
+  EXPECT_EQ(third->worldRect().y, 340) << "right below the first one";
 }
 
 TEST_F(WidgetsTest, ABarCountsItsLaps) {
