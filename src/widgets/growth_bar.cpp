@@ -40,7 +40,11 @@ void GrowthBar::ctor(float width, std::string topMark) {
   bar_->addChild(aheadWindow_, 5);
 }
 
-std::string GrowthBar::levelText(int level) const { return toText(level) + (level >= top_ ? topMark_ : ""); }
+// What is promised is marked only as the last level of all, what has grown also where it can't rise yet.
+std::string GrowthBar::levelText(int level) const {
+  bool full = level >= top_ || (level == now_ && need_(level) <= 0);
+  return toText(level) + (full ? topMark_ : "");
+}
 
 void GrowthBar::showExp(int level, int64_t exp) {
   int64_t need = need_(level);
