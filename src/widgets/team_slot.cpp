@@ -108,7 +108,7 @@ void CoinTryItem::talk() {
   if (lines < 1 || !parent()) return;
   std::string line = getTxt("x0" + toText(2050 + randomBetween(1, int(lines))));
   auto bubble = make<MMChatBubble>();
-  Vec2 place = position() + Vec2{0, 50};
+  Vec2 place = position() + Vec2{0, 20};
   bubble->show(parent(), line, place.x, place.y, {.seconds = 3, .style = 2, .arrow = faceAt_ < 0 ? 2 : 1});
   constexpr float size = 0.8f;
   bubble->setScale(0);
