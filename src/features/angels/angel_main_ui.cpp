@@ -64,7 +64,7 @@ void AngelMainUI::ctor(const OpenArgs& data) {
   AngelManager& angels = g_roleData->angelManager;
   int wanted = data.getOr<AngelOpen>().angel;
   if (!wanted) angels.sortAngel();  // the gallery keeps its order while one of its angels is looked at
-  angels.curAngel = wanted ? wanted : angels.getFirstCalledAngel();
+  angel_ = angels.curAngel = wanted ? wanted : angels.getFirstCalledAngel();
   addChild(make<GameMaskPanel>(), -200);
 
   panel_ = createScale9Sprite(g_load_ui + "angel_bg_right.png", {60, 60, 60, 60}, kPanel);
@@ -103,14 +103,17 @@ void AngelMainUI::toOther(int step) {
   ClientAngel* angel = step > 0 ? angels.getNextCalledAngelInfoByEntry(angels.curAngel)
                                 : angels.getfrontCalledAngelInfoByEntry(angels.curAngel);
   if (!angel) return;
-  angels.curAngel = angel->angel_entry;
+  angel_ = angels.curAngel = angel->angel_entry;
   update();
   dispatchEvent(update_angel_gui_preview_event, angels.curAngel);
 }
 
 void AngelMainUI::show() {
+  bool wasHidden = !isVisible();
   BaseUI::show();
-  refreshCells();  // the angel may have trained meanwhile
+  if (!wasHidden) return;
+  g_roleData->angelManager.curAngel = angel_;  // the gallery may have shown another
+  update();                                    // and she may have trained
 }
 
 void AngelMainUI::update() {
@@ -241,6 +244,7 @@ void AngelMainUI::addGold(Node& tab, float x, float y) {
 }
 
 void AngelMainUI::refreshCells() {
+  if (!isVisible()) return;
   if (gold_) gold_->updateNum(g_roleData->player.gold);
   for (auto& cell : cells_) cell->refresh();
 }

@@ -45,6 +45,7 @@ class AngelMainUI : public BaseUI {
   Ref<ResIconNum> gold_;  // what skills, auras and stars are paid with
   std::vector<Ref<AngelSpellCell>> cells_;
   Weak<ScrollView> auras_;
+  int angel_ = 0;  // whose screen this is
   int aurasOf_ = 0;
   float aurasY_ = 0;
 };

@@ -114,6 +114,20 @@ TEST_F(AngelsTest, AStarOpensAnAuraAndAurasRise) {
   EXPECT_NE(angels().curAngelInfo()->serverInfo->auras(2), 0);
 }
 
+TEST_F(AngelsTest, AnAngelsScreenKeepsHerWhileTheGalleryAboveShowsAnother) {
+  login("mid");
+  g_functionType->openUIById(ANGEL_GLORY_TYPE);
+  int own = angels().curAngel;
+  g_functionType->openUIById(FunctionType::ANGEL_TYPE);
+  play(1);
+  ASSERT_FALSE(angels().curAngelInfo()->called());
+  server_->perform([&] { server_->sessionOf(g_roleData->player.id)->player->give(COST_COIN_TYPE, 1); });
+  play(31);  // it is told with the next heartbeat
+  step("back");
+  step("wait 星解锁");
+  EXPECT_EQ(angels().curAngel, own);
+}
+
 TEST_F(AngelsTest, ASkillGrowsAsFarAsGoldAndLevelAllow) {
   login("mid");
   Row spell = g_dataManager->getRow("spell_info", angels().getAngelByIdx(3)->info.text("spell0"), "entry");
