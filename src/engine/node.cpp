@@ -246,7 +246,6 @@ Ref<Action> Node::performWithDelay(std::function<void()> call, float seconds) {
 }
 
 void Node::scheduleUpdate(int priority) {
-  unscheduleUpdate();
   updateScheduled_ = true;
   ActionManager::get().addUpdate(this, priority);
 }

@@ -88,11 +88,15 @@ void ActionManager::tick(float seconds) {
   }
   nodes_.resize(kept);
 
-  for (size_t i = 0, count = updates_.size(); i < count; ++i) {
-    if (!updates_[i].node || !updates_[i].node->running_) continue;
-    Ref<Node> node(updates_[i].node);
-    engine().guard([&] { node->update(seconds); });
-  }
+  // Whoever begins meanwhile has his first turn after the others; whom he begins then, in the next frame.
+  std::ranges::stable_sort(updates_, {}, &Update::priority);
+  size_t i = 0;
+  for (int round = 0; round < 2; ++round)
+    for (size_t count = updates_.size(); i < count; ++i) {
+      if (!updates_[i].node || !updates_[i].node->running_) continue;
+      Ref<Node> node(updates_[i].node);
+      engine().guard([&] { node->update(seconds); });
+    }
   std::erase_if(updates_, [](const Update& update) { return !update.node; });
 }
 
@@ -103,8 +107,9 @@ void ActionManager::addActions(Node* node) {
 }
 
 void ActionManager::addUpdate(Node* node, int priority) {
-  auto after = std::find_if(updates_.begin(), updates_.end(), [&](auto& u) { return u.node && u.priority > priority; });
-  updates_.insert(after, {node, priority});
+  auto known = std::ranges::find(updates_, node, &Update::node);
+  if (known == updates_.end()) updates_.push_back({node, priority});
+  else known->priority = priority;
 }
 
 void ActionManager::remove(Node* node) {

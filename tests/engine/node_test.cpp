@@ -70,6 +70,31 @@ TEST_F(NodeTest, WhatFailsInOneNodeStopsNoOther) {
   EXPECT_FALSE(top().children().front()->hasActions());
 }
 
+TEST_F(NodeTest, EachNodeIsUpdatedOnceAFrameWhoeverBeginsMeanwhile) {
+  struct Counter : Node {
+    void update(float) override {
+      ++updates;
+      if (then) then();
+    }
+    int updates = 0;
+    std::function<void()> then;
+  };
+  auto first = make<Counter>(), last = make<Counter>(), late = make<Counter>();
+  for (auto& node : {first, last, late}) top().addChild(node);
+  first->scheduleUpdate();
+  last->scheduleUpdate(1);
+  first->then = [&] {
+    first->scheduleUpdate();
+    late->scheduleUpdate();
+  };
+  for (int frame = 1; frame <= 3; ++frame) {
+    engine_.frame(0.03f, false);
+    EXPECT_EQ(first->updates, frame);
+    EXPECT_EQ(last->updates, frame);
+    EXPECT_EQ(late->updates, frame);
+  }
+}
+
 TEST_F(NodeTest, SequencesKeepTime) {
   auto node = make<Node>();
   top().addChild(node);
