@@ -12,11 +12,14 @@ namespace zaro {
 
 class Node;
 
+// Marks an action, to find or stop it on its node. Each is one of its own, so it stands outside functions:
+//   constexpr ActionTag kGlide;
+struct ActionTag {};
+
 class Action : public RefCounted {
  public:
-  int tag() const { return tag_; }
-  Ref<Action> setTag(int tag) {
-    tag_ = tag;
+  Ref<Action> setTag(const ActionTag& tag) {
+    tag_ = &tag;
     return this;
   }
   bool isDone() const { return done_; }
@@ -28,7 +31,7 @@ class Action : public RefCounted {
 
  private:
   friend class Node;
-  int tag_ = -1;
+  const ActionTag* tag_ = nullptr;
   bool started_ = false;
   bool done_ = false;
 };

@@ -7,7 +7,7 @@
 
 namespace zaro {
 
-constexpr int kSpring = 7301;  // the way back to rest after a finger has left
+constexpr ActionTag kSpring;  // the way back to rest after a finger has left
 
 void Button::ctor(const std::string& normal, const std::string& pressed, const std::string& disabled) {
   setAnchor({0.5f, 0.5f});

@@ -220,11 +220,11 @@ void Node::stopAction(Action* action) {
   if (!stepping_) actions_.erase(at);
 }
 
-void Node::stopActionByTag(int tag) { stopAction(actionByTag(tag)); }
+void Node::stopActionByTag(const ActionTag& tag) { stopAction(actionByTag(tag)); }
 
-Action* Node::actionByTag(int tag) const {
+Action* Node::actionByTag(const ActionTag& tag) const {
   for (auto& action : actions_)
-    if (action->tag_ == tag && !action->done_) return action.get();
+    if (action->tag_ == &tag && !action->done_) return action.get();
   return nullptr;
 }
 

@@ -14,6 +14,7 @@
 namespace zaro {
 
 class Action;
+struct ActionTag;
 class Renderer;
 
 // Cancelled: a list has taken the finger for a drag; to a button also that it was lifted outside. Lost: the touch means
@@ -111,8 +112,8 @@ class Node : public RefCounted {
   // Actions (action.h). They run while the node is on the display.
   Ref<Action> runAction(const Ref<Action>& action);
   void stopAction(Action* action);
-  void stopActionByTag(int tag);
-  Action* actionByTag(int tag) const;
+  void stopActionByTag(const ActionTag& tag);
+  Action* actionByTag(const ActionTag& tag) const;
   void stopAllActions();
   bool hasActions() const;
   void pauseActions() { paused_ = true; }

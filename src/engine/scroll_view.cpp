@@ -14,7 +14,7 @@ constexpr float kRest = 0.1f;       // a finger that has rested so long flings n
 constexpr float kSlip = 30;         // nor does one that went no further
 constexpr float kArrived = 10;      // a page this near to its place can be tapped
 constexpr float kCullMargin = 100;  // content this near to the window is still drawn
-constexpr int kGlide = 19980501;    // tag of the action that scrolls by itself
+constexpr ActionTag kGlide;         // it scrolls by itself
 
 }  // namespace
 

@@ -7,12 +7,12 @@
 namespace zaro {
 namespace {
 
-constexpr int kTinkTag = 0x74696e6b;
+constexpr ActionTag kTink;
 
-Ref<Action> run(Node* node, act::ActionList actions, bool forever, int tag = -1) {
+Ref<Action> run(Node* node, act::ActionList actions, bool forever) {
   Ref<Action> action = act::sequence(std::move(actions));
   if (forever) action = act::repeatForever(action);
-  return node->runAction(action->setTag(tag));
+  return node->runAction(action);
 }
 
 Ref<Action> bump(Vec2 first, float firstSeconds, Vec2 second, float secondSeconds) {
@@ -30,11 +30,12 @@ Ref<Action> breath(Node* node, Breath how) {
 
 Ref<Action> tink(Node* node, bool forever, float height, float duration) {
   if (!node) return nullptr;
-  node->stopActionByTag(kTinkTag);
+  node->stopActionByTag(kTink);
   Vec2 rest = node->position();
   return run(node,
              {act::moveTo(duration / 2, rest + Vec2{0, height}), act::moveTo(duration / 2, rest - Vec2{0, height})},
-             forever, kTinkTag);
+             forever)
+      ->setTag(kTink);
 }
 
 void shimmer(Node* node, float dim, float duration) {

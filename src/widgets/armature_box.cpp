@@ -6,7 +6,7 @@
 
 namespace zaro {
 
-static constexpr int kWalk = 19981001;  // tag
+static constexpr ActionTag kWalk;
 
 void MMArmatureBox::ctor(const std::string& path) {
   setTouchRect({-35, 0, 70, 150});  // a figure standing on its feet

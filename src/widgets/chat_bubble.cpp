@@ -10,7 +10,7 @@
 
 namespace zaro {
 
-static constexpr int kStay = 19981201;            // tag
+static constexpr ActionTag kStay;
 static constexpr float kEdge = 22, kTailAt = 34;  // from the side
 
 static std::vector<Weak<MMChatBubble>> apart;  // all that keep apart from each other

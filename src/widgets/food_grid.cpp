@@ -12,7 +12,7 @@
 
 namespace zaro {
 
-constexpr int kRepeat = 19981402;  // tag
+constexpr ActionTag kRepeat;
 
 // --- one piece
 

@@ -8,6 +8,8 @@
 
 namespace zaro {
 
+constexpr ActionTag kRise;
+
 void promise(Node& node, bool shown) {
   bool was = node.isVisible() && node.hasActions();
   node.setVisible(shown);
@@ -91,6 +93,8 @@ void GrowthBar::tellGain(int64_t exp) {
   gain_->runAction(act::sequence(
       {act::spawn({act::moveBy(1, {0, 60}), act::sequence({act::delay(0.6f), act::fadeOut(0.4f)})}), act::call(end)}));
 }
+
+bool GrowthBar::isRising() const { return actionByTag(kRise); }
 
 void GrowthBar::rise(int level, int64_t exp, std::function<void()> done) {
   stopActionByTag(kRise);

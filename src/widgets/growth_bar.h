@@ -19,11 +19,10 @@ class GrowthBar : public MMNode {
   void tellGain(int64_t exp);           // food is on its way: what it brings rises from the bar
   // Runs to what it has become. Another feed meanwhile goes on from there.
   void rise(int level, int64_t exp, std::function<void()> done = {});
-  bool isRising() const { return actionByTag(kRise); }
+  bool isRising() const;
   Vec2 target() const { return bar_->toWorld({bar_->width() / 2, bar_->height() / 2}); }  // where food flies to
 
  private:
-  static constexpr int kRise = 19981401;
   void showExp(int level, int64_t exp);
   std::string levelText(int level) const;
 

@@ -7,7 +7,7 @@
 namespace zaro {
 
 constexpr float kDrift = 50;
-constexpr int kRest = 19981403;  // tag
+constexpr ActionTag kRest;
 
 void setLongPress(Node& node, LongPress press) {
   struct Finger {

@@ -8,7 +8,8 @@
 namespace zaro {
 namespace {
 
-constexpr int kRedPoint = 19990804, kHeld = 19990805, kDouble = 19990806, kAgain = 19990807;  // tags
+constexpr int kRedPoint = 19990804, kDouble = 19990806;  // tags of nodes
+constexpr ActionTag kHeld, kAgain;
 
 std::string uiPicture(const std::string& name) {
   return name.empty() || name.starts_with('#') ? name : g_load_ui + name + ".png";

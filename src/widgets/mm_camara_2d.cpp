@@ -6,7 +6,7 @@
 
 namespace zaro {
 
-constexpr int kWay = 20270111;  // tag
+constexpr ActionTag kWay;
 
 Rect MMCamara2D::seen() const {
   Size size{window_.width / zoom_, window_.height / zoom_};

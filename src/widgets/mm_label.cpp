@@ -10,7 +10,7 @@
 
 namespace zaro {
 
-static constexpr int kRoll = 19980601, kScroll = 19980602, kCountdown = 19980603;  // tags of running actions
+static constexpr ActionTag kRoll, kScroll, kCountdown;
 
 void MMLabel::ctor(const std::string& text, float size, const LabelStyle& style) {
   Label::ctor(text, std::max(size, 20.f));

@@ -7,7 +7,7 @@
 namespace zaro {
 
 static constexpr float kTopGap = 10;
-static constexpr int kMaking = 19980701;  // tag of the action that makes cells
+static constexpr ActionTag kMaking;  // makes cells
 
 void MMListView::load(int count, std::function<Ref<Node>(int)> make, bool oneByOne) {
   removeAllCell();

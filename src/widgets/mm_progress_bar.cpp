@@ -7,8 +7,8 @@
 namespace zaro {
 namespace {
 
-constexpr int kMove = 19980901;  // tag
-constexpr int kFrames = 15;      // of a move of the counting bar
+constexpr ActionTag kMove;
+constexpr int kFrames = 15;  // of a move of the counting bar
 
 float fraction(double current, double maximum) { return maximum > 0 && current > 0 ? float(current / maximum) : 0; }
 

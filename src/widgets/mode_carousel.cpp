@@ -23,7 +23,7 @@ constexpr float kTurn = 2 * std::numbers::pi_v<float>, kFront = kTurn * 3 / 4;
 constexpr float itemRadius = 400, minScale = 0.5f;
 constexpr float vTime = 1000;  // a drag this fast (points a second) is a flick
 constexpr Vec2 kRewardBtn{155, 0};
-constexpr int kArrival = 1;  // tag
+constexpr ActionTag kArrival;
 
 const char* captionOf(const std::string& rewardType) {
   constexpr std::pair<std::string_view, const char*> captions[] = {

@@ -7,7 +7,7 @@
 
 namespace zaro {
 
-static constexpr int kRepeat = 19981301;  // tag
+static constexpr ActionTag kRepeat;
 
 void NumberPicker::ctor(int value, int least, int most, std::function<void(int)> changed) {
   constexpr Size size{230, 54};

@@ -5,7 +5,7 @@
 
 namespace zaro {
 
-static constexpr int kShake = 19981101;  // tag
+static constexpr ActionTag kShake;
 
 void Shaker::shake(Node* node, const ShakeStyle& style) {
   if (!node) return;

@@ -24,8 +24,8 @@ Ref<Node> makeNextArrow() { return make<BattleNextArrow>(); }
 
 namespace {
 
-constexpr float kTopY = -40;          // from the upper edge
-constexpr int kSlide = 1, kBeat = 2;  // tags
+constexpr float kTopY = -40;  // from the upper edge
+constexpr ActionTag kSlide, kBeat;
 
 }  // namespace
 

@@ -13,8 +13,8 @@ namespace zaro {
 namespace {
 
 constexpr float kHeroScale = 0.8f, kHeroStep = 128;
-constexpr float kAngelBarSpeed = 3;   // it arrives after a third of a second
-constexpr int kPulse = 1, kMove = 2;  // tags
+constexpr float kAngelBarSpeed = 3;  // it arrives after a third of a second
+constexpr ActionTag kPulse, kMove;
 
 HeroFace faceOf(const BattleUnit& unit) {
   if (unit.isNpc) return HeroFace::npc(int(unit.getValue(UnitKey::entry)));

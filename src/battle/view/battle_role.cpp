@@ -19,8 +19,8 @@ namespace zaro {
 
 using K = UnitKey;
 
-// Tags of what a figure does beside its action.
-static constexpr int kMove = 1, kBar = 2, kIndex = 3, kTexts = 4, kScale = 5, kStagger = 6;
+// What a figure does beside its action.
+static constexpr ActionTag kMove, kBar, kIndex, kTexts, kScale, kStagger;
 
 void BattleRole::ctor(BattleHost& host) {
   MMNode::ctor();

@@ -9,7 +9,7 @@
 
 namespace zaro {
 
-static constexpr int kFade = 7;  // a tag beside those of the figure
+static constexpr ActionTag kFade;
 
 // Whoever has fallen doesn't get up for a blow.
 static bool canFollow(BattleRoleAction::Type now, BattleRoleAction::Type next) {

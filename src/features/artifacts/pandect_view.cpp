@@ -18,6 +18,7 @@ constexpr Vec2 kPlaces[kArtifactPlaces] = {{2, 255},  {180, 169},   {242, 3},  {
 constexpr float kRing = 640, kMiddle = kRing / 2;
 constexpr int kGuidedPlace = 7;
 constexpr int kMany = 8;  // of one quality: stronger lights
+constexpr ActionTag kShow;
 
 static std::string colourOf(int quality) {
   constexpr const char* kColours[] = {"white", "green", "blue", "purple", "orange"};
@@ -130,7 +131,6 @@ void ArtifactPandectView::showLights(bool shown) {
 // Light runs from every artifact to the middle.
 void ArtifactPandectView::showOnceEffect(const std::string& colour) {
   constexpr float kFlash = 16 / 30.f, kBeam = 12 / 30.f;
-  constexpr int kShow = 19981403;  // tag
   stopActionByTag(kShow);
   showLights(false);
   auto nameOf = [](const std::string& colour, const char* part) { return "f_" + colour + part; };

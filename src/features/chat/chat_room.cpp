@@ -22,8 +22,8 @@ namespace {
 
 constexpr Size kWindow{1090, 600}, kList{1010, 450};
 constexpr float kLeft = 40;
-constexpr size_t kLongest = 32;    // characters
-constexpr int kRefill = 20270106;  // tag
+constexpr size_t kLongest = 32;  // characters
+constexpr ActionTag kRefill;
 
 // Below which level the player doesn't want to hear anybody.
 void openSettings(ChatRoom& screen) {

@@ -18,9 +18,9 @@ namespace {
 
 constexpr Vec2 kPlaces[] = {{720, 130}, {640, 232}, {518, 190}, {404, 250}, {300, 105}, {175, 212}, {815, 280}};
 constexpr float kBubbleSeconds = 4;
-constexpr int kTalkers = 2;        // heroes who speak to the merchant
-constexpr int kSpeaks = 20170101;  // tag
-constexpr float kPatience = 6;     // seconds that somebody waits for room
+constexpr int kTalkers = 2;  // heroes who speak to the merchant
+constexpr ActionTag kSpeaks;
+constexpr float kPatience = 6;  // seconds that somebody waits for room
 
 }  // namespace
 

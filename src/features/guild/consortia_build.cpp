@@ -26,7 +26,7 @@
 namespace zaro {
 
 enum Depth { kDisplay = -19, kPlate = -10, kName = -9, kOver = 10, kRed = 20 };
-constexpr int kPulse = 20231;  // tag
+constexpr ActionTag kPulse;
 
 Ref<ConsortiaBuild> createBuild(ConsortiaScene* hall, const Row& info, const Row& look) {
   switch (info.integer("entry")) {

@@ -19,7 +19,7 @@ namespace zaro {
 
 constexpr Size kHalf = RoleUIAbountEquipPanel::kHalf;
 constexpr float kGap = 10;
-constexpr int kSlide = 7401;  // tag
+constexpr ActionTag kSlide;
 
 // The left half: the item itself.
 class RoleUITakeEquipPanel : public MMNode {

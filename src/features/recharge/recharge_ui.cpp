@@ -25,7 +25,7 @@
 namespace zaro {
 
 constexpr Size kWindow{960, 620}, kFrame{880, 420}, kCard{240, 388};
-constexpr int kGivesUp = 1;        // tag: waits no longer for an order
+constexpr ActionTag kGivesUp;      // waits no longer for an order
 constexpr int64_t kTapsOn = 1000;  // milliseconds
 
 // --- a product
