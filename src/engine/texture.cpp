@@ -82,14 +82,6 @@ struct TextureCache::Page {
   bool letters = false;
   std::vector<Shelf> shelves;
   int top = 0;
-
-  // What the cache does with its pages and the pictures on them.
-  static void place(TextureCache& cache, Texture& texture, const Image& framed, bool letter);
-  static Ref<Texture> fetch(TextureCache& cache, const std::string& path, bool soon);
-  static void fill(TextureCache& cache, const Ref<Texture>& texture, const std::string& path, bool soon);
-  static void restore(TextureCache& cache);
-  // What waits for pixels that are under way.
-  static inline std::unordered_map<const Texture*, std::vector<std::function<void()>>> waiting;
 };
 
 // Of the one cache there is, for texture_watch.h.
@@ -108,10 +100,8 @@ void showTextureLog(bool show) { logsReleases = show; }
 
 TextureCache::TextureCache() {
   held = &textures_;
-  Preparing::get().restorePictures = [this] { Page::restore(*this); };
-  Preparing::get().refill = [this](Texture& texture, const Image& image) {
-    Page::place(*this, texture, framed(image), true);
-  };
+  Preparing::get().restorePictures = [this] { restore(); };
+  Preparing::get().refill = [this](Texture& texture, const Image& image) { place(texture, framed(image), true); };
 }
 TextureCache::~TextureCache() { held = nullptr; }
 
@@ -141,7 +131,7 @@ void TextureCache::release(GlTexture* texture, int shelfIndex, int x, int width)
 }
 
 // Finds room on a page for a picture with its frame, and brings it there.
-void TextureCache::Page::place(TextureCache& cache, Texture& texture, const Image& framed, bool letter) {
+void TextureCache::place(Texture& texture, const Image& framed, bool letter) {
   int w = framed.width, h = framed.height, rowHeight = (h + 7) / 8 * 8;
   Page* page = nullptr;
   int shelfIndex = -1;
@@ -149,7 +139,7 @@ void TextureCache::Page::place(TextureCache& cache, Texture& texture, const Imag
     return shelf.height >= h && shelf.height <= std::max(rowHeight + 8, rowHeight * 5 / 4) &&
            std::any_of(shelf.free.begin(), shelf.free.end(), [&](auto& span) { return span.second >= w; });
   };
-  for (auto& candidate : cache.pages_) {
+  for (auto& candidate : pages_) {
     if (candidate->letters != letter) continue;
     auto found = std::find_if(candidate->shelves.begin(), candidate->shelves.end(), fits);
     if (found == candidate->shelves.end()) {
@@ -172,8 +162,8 @@ void TextureCache::Page::place(TextureCache& cache, Texture& texture, const Imag
     fresh->texture->white = {4.f / kPageSize, 4.f / float(height)};
     fresh->shelves.push_back({0, 8, {{8, kPageSize - 8}}});
     fresh->top = 8;
-    cache.pages_.push_back(std::move(fresh));
-    return place(cache, texture, framed, letter);
+    pages_.push_back(std::move(fresh));
+    return place(texture, framed, letter);
   }
   Shelf& shelf = page->shelves[shelfIndex];
   auto span = std::find_if(shelf.free.begin(), shelf.free.end(), [&](auto& free) { return free.second >= w; });
@@ -193,7 +183,7 @@ void TextureCache::Page::place(TextureCache& cache, Texture& texture, const Imag
 Ref<Texture> TextureCache::allocate(int width, int height, const uint8_t* pixels) {
   Ref<Texture> texture(new Texture);
   Image image{width, height, std::vector<uint8_t>(pixels, pixels + size_t(width) * height * 4)};
-  Page::place(*this, *texture, framed(image), true);
+  place(*texture, framed(image), true);
   return texture;
 }
 
@@ -201,7 +191,7 @@ Ref<Texture> TextureCache::create(const Image& image, bool own) {
   if (!image) return nullptr;
   Ref<Texture> texture(new Texture);
   if (!own && isShared(image.width, image.height)) {
-    Page::place(*this, *texture, framed(image), false);
+    place(*texture, framed(image), false);
     return texture;
   }
   texture->page_ = std::make_shared<GlTexture>(image.width, image.height, image.pixels.data());
@@ -213,30 +203,30 @@ Ref<Texture> TextureCache::create(const Image& image, bool own) {
 Ref<Texture> TextureCache::load(const std::string& path) {
   auto found = textures_.find(path);
   if (found != textures_.end()) return found->second;
-  return path.empty() ? nullptr : Page::fetch(*this, path, true);
+  return path.empty() ? nullptr : fetch(path, true);
 }
 
-Ref<Texture> TextureCache::Page::fetch(TextureCache& cache, const std::string& path, bool soon) {
+Ref<Texture> TextureCache::fetch(const std::string& path, bool soon) {
   auto& files = engine().files();
   auto [width, height] = pictureSize(files.read(path, kPictureHeadBytes).value_or(""));
   if (!width) {  // of another form, or none at all
     auto bytes = files.read(path);
     Image image = bytes ? decodeImage(*bytes) : Image();
-    if (image) return cache.textures_[path] = cache.create(image);
+    if (image) return textures_[path] = create(image);
     logError(bytes ? "not a picture: %s" : "no picture %s", path.c_str());
     return nullptr;
   }
   Ref<Texture> texture(new Texture);
   texture->width_ = width;
   texture->height_ = height;
-  cache.textures_[path] = texture;
-  if (engine().hasVideo()) fill(cache, texture, path, soon);
+  textures_[path] = texture;
+  if (engine().hasVideo()) fill(texture, path, soon);
   return texture;
 }
 
 // Another thread decodes the picture; then it takes its place.
-void TextureCache::Page::fill(TextureCache& cache, const Ref<Texture>& texture, const std::string& path, bool soon) {
-  waiting[texture.get()];
+void TextureCache::fill(const Ref<Texture>& texture, const std::string& path, bool soon) {
+  waiting_[texture.get()];
   auto& files = engine().files();
   auto image = std::make_shared<Image>();
   bool shared = isShared(texture->width_, texture->height_);
@@ -245,24 +235,24 @@ void TextureCache::Page::fill(TextureCache& cache, const Ref<Texture>& texture, 
     *image = bytes ? decodeImage(*bytes) : Image();
     if (shared && *image) *image = framed(*image);
   };
-  auto show = [&cache, texture, path, image, shared] {
+  auto show = [this, texture, path, image, shared] {
     if (!*image) logError("damaged picture %s", path.c_str());
-    else if (shared) place(cache, *texture, *image, false);
+    else if (shared) place(*texture, *image, false);
     else texture->page_ = std::make_shared<GlTexture>(image->width, image->height, image->pixels.data());
-    if (auto calls = waiting.extract(texture.get()))
+    if (auto calls = waiting_.extract(texture.get()))
       for (auto& call : calls.mapped()) call();
   };
   Preparing::get().add(decode, show, soon);
 }
 
-void TextureCache::Page::restore(TextureCache& cache) {
+void TextureCache::restore() {
   for (GlTexture* texture : living) texture->id = 0;
   allTextures = 0;
-  cache.pages_.clear();
-  for (auto& [path, texture] : cache.textures_) {
+  pages_.clear();
+  for (auto& [path, texture] : textures_) {
     texture->page_ = nullptr;
     texture->shelf_ = -1;
-    fill(cache, texture, path, true);
+    fill(texture, path, true);
   }
 }
 
@@ -274,9 +264,9 @@ void TextureCache::preload(const std::vector<std::string>& paths, std::function<
   };
   for (auto& path : paths) {
     auto known = textures_.find(path);
-    Ref<Texture> texture = known == textures_.end() ? Page::fetch(*this, path, false) : known->second;
-    auto calls = Page::waiting.find(texture.get());
-    if (calls == Page::waiting.end()) continue;
+    Ref<Texture> texture = known == textures_.end() ? fetch(path, false) : known->second;
+    auto calls = waiting_.find(texture.get());
+    if (calls == waiting_.end()) continue;
     ++*left;
     calls->second.push_back(one);
   }
@@ -294,7 +284,7 @@ void TextureCache::removeUnused() {
 
 void TextureCache::clear() {
   textures_.clear();
-  Page::waiting.clear();
+  waiting_.clear();
 }
 
 }  // namespace zaro

@@ -77,10 +77,15 @@ class TextureCache {
   friend class Texture;
   struct Page;
   struct Shelf;
+  void place(Texture& texture, const Image& framed, bool letter);
   void release(GlTexture* page, int shelf, int x, int width);
+  Ref<Texture> fetch(const std::string& path, bool soon);
+  void fill(const Ref<Texture>& texture, const std::string& path, bool soon);
+  void restore();
 
   std::unordered_map<std::string, Ref<Texture>> textures_;
   std::vector<std::unique_ptr<Page>> pages_;
+  std::unordered_map<const Texture*, std::vector<std::function<void()>>> waiting_;  // for pixels that are under way
 };
 
 }  // namespace zaro
