@@ -189,7 +189,7 @@ int BattleFactoryBase::ownFighter(int place, bool hired) const {
 }
 
 void BattleFactoryBase::showResult(const BattleEndData& end) {
-  if (onlyKeeps_) return;
+  if (end.onlyKept) return;
   scene->clearRoles();
   scene->uiContainer().addChild(makeBattleResult(*scene, end), 1000);
 }
@@ -215,10 +215,9 @@ void BattleFactoryBase::keepReport() {
   if (auto report = data->isReporter ? nullptr : reportIfLeft()) result_.keep(*report);
 }
 
-void BattleFactoryBase::keepResult(const BattleEndData& end) {
-  onlyKeeps_ = true;
+void BattleFactoryBase::keepResult(BattleEndData end) {
+  end.onlyKept = true;
   requestResultHandle(end);
-  onlyKeeps_ = false;
 }
 
 bool BattleFactoryBase::showStop() const {

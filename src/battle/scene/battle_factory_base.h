@@ -41,6 +41,7 @@ struct BattleEndData {
   bool win = false;
   int star = 0;
   bool left = false;                      // by the player, who sees no result screen
+  bool onlyKept = false;                  // for the device alone: nothing is sent or shown yet
   int64_t damage = 0, addition_gold = 0;  // of fights that count the damage
   BattleExpInfo told{};
   std::shared_ptr<const Message> reply{};  // the server's answer
@@ -106,9 +107,9 @@ class BattleFactoryBase : public EventTarget {
   virtual void fillResult(BattleResultShow& /*show*/, const BattleEndData&) const {}  // with panels of its own
   void leave(const BattleEndData& end);                                               // the player has seen the result
   virtual void quitFight();                                                           // without a result
-  void keepReport();                                  // while it goes on: of how it would end if it were left now
-  virtual void keepResult(const BattleEndData& end);  // it is over: until the end has been shown, the program may end
-  void dispose();                                     // the scene goes: nothing more is heard or told
+  void keepReport();                           // while it goes on: of how it would end if it were left now
+  virtual void keepResult(BattleEndData end);  // it is over: until the end has been shown, the program may end
+  void dispose();                              // the scene goes: nothing more is heard or told
 
   // The stop button.
   bool showStop() const;
@@ -152,7 +153,7 @@ class BattleFactoryBase : public EventTarget {
   template <class Reply, class Request>
   void requestServerInfo(const Request& request, const BattleEndData& end,
                          std::function<bool(BattleEndData&, const Reply&)> take) {
-    if (onlyKeeps_) return result_.keep(named(request));
+    if (end.onlyKept) return result_.keep(named(request));
     auto answered = [=, this](const Reply& reply) {
       BattleEndData told = end;
       told.reply = std::make_shared<Reply>(reply);
@@ -171,7 +172,6 @@ class BattleFactoryBase : public EventTarget {
   void reportMismatch(int64_t record);
 
   ResultRequest result_;
-  bool onlyKeeps_ = false;  // the result is made for the device alone: nothing is sent or shown yet
 };
 
 }  // namespace zaro

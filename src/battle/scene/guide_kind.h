@@ -18,7 +18,7 @@ class BattleFactoryGuide : public BattleFactoryLevel {
   void onEnergyChange(const BattleUnit& unit) override;
   void requestResultHandle(const BattleEndData& end) override;
   void quitFight() override;
-  void keepResult(const BattleEndData&) override {}  // it has none
+  void keepResult(BattleEndData) override {}  // it has none
 
  protected:
   BattleOptions createOptions() override { return guideFightOptions(); }
