@@ -34,7 +34,7 @@ void registerDevelop(FeatureRegistry& it) {
   it.session(g_sysCheckPointManager);
   qx_keypadHandler->setDefaultMenuKeyHandler(&DeveloperPanel::toggle);
 
-  it.scene<ActorScene>(SCENE_TEST);
+  it.scene<ActorScene>(SCENE_TEST, it.StandIn);
   it.screen<TestUI>(UI_TEST);
   it.screen<TestUI2>(UI_TEST2);
   // Nothing in the game leads to these.

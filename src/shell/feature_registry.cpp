@@ -16,6 +16,10 @@ static auto find(const Map& map, const Key& key) {
   return found == map.end() ? nullptr : &found->second;
 }
 
+void FeatureRegistry::check(Owner owner, bool isTaken, const std::string& what) {
+  if (isTaken != (owner == StandIn)) logError(isTaken ? "two rooms register %s" : "no room registers %s", what.c_str());
+}
+
 void FeatureRegistry::route(int function, const std::string& screen) {
   route(function, [screen](const OpenArgs& data) { openScreen(screen, data); });
 }

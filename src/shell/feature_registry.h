@@ -14,6 +14,7 @@
 #include <string>
 #include <vector>
 
+#include "base/text.h"
 #include "model/fight_end.h"
 #include "net/net_manager.h"
 #include "shell/base_ui.h"
@@ -23,10 +24,14 @@ namespace zaro {
 
 class FeatureRegistry {
  public:
+  // A name or an id belongs to one room. Who means to stand in for another room says so.
+  enum Owner { Only, StandIn };
+
   // Screens and scenes by their names (shell/open/, scene_names.h). Each is made with what openUI or openScene was
   // given.
   template <class Screen>
-  void screen(const std::string& name) {
+  void screen(const std::string& name, Owner owner = Only) {
+    check(owner, screens_.contains(name), name);
     screens_[name] = {[](const OpenArgs& data) -> Ref<BaseUI> { return make<Screen>(data); }, false};
   }
   // A screen that opens over the top one, beside the stack; one at a time.
@@ -36,7 +41,8 @@ class FeatureRegistry {
     screens_[name].popup = true;
   }
   template <class SceneClass>
-  void scene(const std::string& name) {
+  void scene(const std::string& name, Owner owner = Only) {
+    check(owner, scenes_.contains(name), name);
     scenes_[name] = []() -> Ref<BasicScene> { return make<SceneClass>(); };
   }
   // The bars over the city and the maps, made at login.
@@ -47,7 +53,10 @@ class FeatureRegistry {
 
   // What a function id leads to (FunctionType::openUIById): whatever the feature does there, ...
   using Route = std::function<void(const OpenArgs& data)>;
-  void route(int function, Route route) { routes_[function] = std::move(route); }
+  void route(int function, Route route, Owner owner = Only) {
+    check(owner, routes_.contains(function), format("function %d", function));
+    routes_[function] = std::move(route);
+  }
   // ... a screen that gets the caller's data, ...
   void route(int function, const std::string& screen);
   // ... or a question to the server, whose answer the screen opens with.
@@ -65,7 +74,10 @@ class FeatureRegistry {
 
   // Back to where a fight of this type came from. The main city is there already.
   using Return = std::function<void(const FightEnd& end)>;
-  void afterFight(int fightType, Return comeBack) { returns_[fightType] = std::move(comeBack); }
+  void afterFight(int fightType, Return comeBack, Owner owner = Only) {
+    check(owner, returns_.contains(fightType), format("fight %d", fightType));
+    returns_[fightType] = std::move(comeBack);
+  }
 
   // An object that is made at login, in the order of registration, and destroyed at logout. It is a global meanwhile.
   template <class T>
@@ -96,6 +108,7 @@ class FeatureRegistry {
     std::function<Ref<BaseUI>(const OpenArgs&)> make;
     bool popup = false;
   };
+  static void check(Owner owner, bool isTaken, const std::string& what);
   static void openScreen(const std::string& name, const OpenArgs& data);
   static EventTarget* asker();
 

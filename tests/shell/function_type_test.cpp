@@ -14,7 +14,8 @@ class FunctionTypeTest : public GameTest {
  protected:
   FunctionTypeTest() {
     login("mid");
-    g_features->route(FunctionType::NPC_TOWER, [this](const OpenArgs&) { ++opened_; });
+    auto open = [this](const OpenArgs&) { ++opened_; };
+    g_features->route(FunctionType::NPC_TOWER, open, FeatureRegistry::StandIn);
     row_ = g_dataManager->getRow("functions", int(FunctionType::NPC_TOWER), "entry");
   }
   int opened_ = 0;

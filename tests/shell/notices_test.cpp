@@ -181,7 +181,7 @@ TEST_F(NoticesTest, AnnouncementsRunFromTheirStartToTheirEndInTurns) {
 }
 
 TEST_F(NoticesTest, LevelsWonInAFightAreToldTogetherAfterIt) {
-  g_features->scene<BasicScene>(SCENE_BATTLE);
+  g_features->scene<BasicScene>(SCENE_BATTLE, FeatureRegistry::StandIn);
   g_systemEventManager->openFight(std::make_shared<FightData>());
   qx_eventManager->dispatchEvent(FIGHT_ENTER);
   levelUp(21, 22);

@@ -1,4 +1,5 @@
 // How screens lie on each other: the stack, pop-ups, scenes and fights, with screens and scenes of the test's own.
+#include "base/log.h"
 #include "engine/find.h"
 #include "engine/touch.h"
 #include "model/fight_data.h"
@@ -75,8 +76,8 @@ class ScreensTest : public GameTest, public EventTarget {
     g_features->screen<Framed>("Framed");
     g_features->screen<Inner>("Inner");
     g_features->popup<Plain>("Pop");
-    g_features->scene<City>(SCENE_MAIN);
-    g_features->scene<Battle>(SCENE_BATTLE);
+    g_features->scene<City>(SCENE_MAIN, FeatureRegistry::StandIn);
+    g_features->scene<Battle>(SCENE_BATTLE, FeatureRegistry::StandIn);
     g_systemEventManager->openScene(SCENE_MAIN);
     qx_eventManager->addEventListener<bool>(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, this,
                                             [this](const bool& empty) { told_ += empty ? "closed " : "opened "; });
@@ -202,10 +203,11 @@ TEST_F(ScreensTest, APopupLiesBesideTheStackAndClosesFirst) {
 
 TEST_F(ScreensTest, AFightClosesTheScreensAndLeadsBackToItsFeature) {
   int back = 0;
-  g_features->afterFight(FightType::ARENA, [&](const FightEnd& end) {
+  auto comeBack = [&](const FightEnd& end) {
     back = end.star;
     open("B");
-  });
+  };
+  g_features->afterFight(FightType::ARENA, comeBack, FeatureRegistry::StandIn);
   open("A");
   auto fight = std::make_shared<FightData>();
   fight->fightType = FightType::ARENA;  // needs no word of the server
@@ -227,6 +229,14 @@ TEST_F(ScreensTest, ABattleThatCannotBeShownLeavesThePlayerInTheCity) {
   fight->levelEntry = 13;
   g_functionType->openFight(fight);
   EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
+}
+
+TEST_F(ScreensTest, ANameBelongsToOneRoomUnlessAnotherStandsIn) {
+  errorsExpected_ = true;
+  g_features->screen<Plain>("A", FeatureRegistry::StandIn);
+  EXPECT_EQ(loggedErrors(), 0);
+  g_features->screen<Plain>("A");
+  EXPECT_EQ(loggedErrors(), 1);
 }
 
 TEST_F(ScreensTest, NothingOpensAfterTheLogout) {

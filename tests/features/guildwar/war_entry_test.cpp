@@ -40,8 +40,8 @@ class WarEntryTest : public GameTest {
       return mapComes ? 0 : 5;
     });
     login("mid");
-    g_features->scene<BasicScene>(SCENE_MAIN);
-    g_features->scene<Map>(SCENE_GUILD_BATTLE);
+    g_features->scene<BasicScene>(SCENE_MAIN, FeatureRegistry::StandIn);
+    g_features->scene<Map>(SCENE_GUILD_BATTLE, FeatureRegistry::StandIn);
     g_roleData->player.guild_id = 5;
   }
   void endFight(std::shared_ptr<const Message> result = {}) {
