@@ -7,6 +7,7 @@
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "tables/row_kinds.h"
+#include "tables/store.h"
 #include "tables/vip.h"
 
 namespace zaro::server {
@@ -23,8 +24,7 @@ void answerRecharge(GameServer& server) {
     int entry = int(goods.integer("entry"));
     int before = 0;
     for (auto& record : player.record().records()) before += record.entry() == entry;
-    int64_t bonus = goods.integer(before == 0 ? "first_rebates" : before == 1 ? "second_rebates" : "rebates");
-    player.give(COST_CASH_TYPE, goods.integer("amount") + bonus);
+    player.give(COST_CASH_TYPE, goods.integer("amount") + rebateOf(goods, before));
 
     auto& info = player.info();
     if (entry == kMonthCard) info.set_vvip1(std::max(info.vvip1(), server.now()) + 30 * 86400);

@@ -1,4 +1,4 @@
-// The rules of all shops, by the rows of store_info, merchandise_info and item_info.
+// The rules of all shops, by the rows of store_info, merchandise_info, item_info and mall.
 #pragma once
 #include <algorithm>
 #include <cstdint>
@@ -53,5 +53,11 @@ inline bool isBargain(const Row& item, int64_t now) {
          (item.integer("expire_time") > 0 && item.integer("auto_sell") == (isExpired(item, now) ? after : before));
 }
 inline constexpr int kMostBargains = 5;
+
+// What a product of the table mall brings on top: more for its first and its second purchase, unless these are off.
+inline int64_t rebateOf(const Row& product, int bought, bool first = true, bool second = true) {
+  if (bought == 0 && first) return product.integer("first_rebates");
+  return product.integer(bought <= 1 && second ? "second_rebates" : "rebates");
+}
 
 }  // namespace zaro

@@ -8,6 +8,7 @@
 #include "services/language_manager.h"
 #include "shell/function_type.h"
 #include "shell/open/recharge_open.h"
+#include "tables/store.h"
 
 namespace zaro {
 
@@ -30,10 +31,8 @@ RowList listedProducts() {
 }
 
 int64_t getRebate(const Row& product) {
-  int bought = g_roleData->getProductBuyTimes(int(product.integer("entry")));
-  if (bought == 0 && !g_roleData->isFunctionBlack(Recharge_Reward_One)) return product.integer("first_rebates");
-  if (bought <= 1 && !g_roleData->isFunctionBlack(Recharge_Reward_Two)) return product.integer("second_rebates");
-  return product.integer("rebates");
+  return rebateOf(product, g_roleData->getProductBuyTimes(int(product.integer("entry"))),
+                  !g_roleData->isFunctionBlack(Recharge_Reward_One), !g_roleData->isFunctionBlack(Recharge_Reward_Two));
 }
 
 StorePurchase purchaseOf(const Row& product) {
