@@ -7,6 +7,7 @@
 #include "server/bill.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
+#include "sim/battle_prototype.h"
 #include "tables/growth.h"
 #include "tables/row_kinds.h"
 #include "tables/smelting.h"
@@ -16,12 +17,6 @@ namespace zaro::server {
 using namespace proto;
 
 namespace {
-
-// The attributes that artifacts give, by their ids.
-constexpr std::pair<int, const char*> kAttributes[] = {
-    {1, "max_hp"},      {2, "power"},         {3, "defence"},    {4, "magic"},      {5, "magic_defence"},
-    {6, "agility"},     {10, "hit_base"},     {11, "duck_base"}, {12, "crit_base"}, {13, "crit_damage_base"},
-    {14, "block_base"}, {16, "tenacity_base"}};
 
 bool isSame(const Artifact& seen, const Artifact& now) {
   return seen.entry() == now.entry() && seen.level() == now.level() && seen.exp() == now.exp();
@@ -65,14 +60,14 @@ class Strength {
 };
 
 // What the worn artifacts and their sets give to every hero.
-void strengthen(GameServer& server, Player& player, UnitAttributes& given) {
+void strengthen(GameServer& server, Player& player, proto::UnitAttributes& given) {
   Artifacts own(server, player);
   if (own.worn().empty()) return;
   auto add = [&](const std::string& name, double value) { setNumberIn(given, name, numberIn(given, name) + value); };
   ArtifactSummary all = own.summary();
   for (auto& attribute : all.base_attrs())
-    for (auto& [type, name] : kAttributes)
-      if (type == attribute.attr_type()) add(name, attribute.attr_value());
+    for (auto& it : kUnitAttributes)
+      if (it.key == typeToKey(attribute.attr_type())) add(it.name, attribute.attr_value());
   for (auto& active : all.set_attrs()) {
     Row tier = server.row("artifact_set", "entry", active.set_entry());
     double scale = 1 + double(setPercent(server.text("ARTIFACT_SET_ADVANCE_DESCRIPTION"), active.advance())) / 100;
@@ -83,7 +78,7 @@ void strengthen(GameServer& server, Player& player, UnitAttributes& given) {
 }  // namespace
 
 void answerArtifacts(GameServer& server) {
-  server.onStrength([&](Player& player, UnitAttributes& given) { strengthen(server, player, given); });
+  server.onStrength([&](Player& player, proto::UnitAttributes& given) { strengthen(server, player, given); });
 
   server.on<ArtifactsReq, ArtifactsRes>([&](Session& session, const ArtifactsReq&, ArtifactsRes& reply) {
     Artifacts own(server, *session.player);
