@@ -7,6 +7,7 @@
 #include "base/text.h"
 #include "services/services.h"
 #include "tables/row.h"
+#include "tables/vip.h"
 
 namespace zaro {
 
@@ -74,8 +75,8 @@ class DataManager {
   int64_t getVipExp(int level) const;  // to reach that VIP level
   // The lowest VIP level, from `first` on, that a row of vip_info switches on.
   int getVipUnlock(int row, int first, int otherwise) const;
-  int getTavernVip_Unlock() const { return getVipUnlock(20010, 1, 7); }
-  int getTavernVip_Function() const { return getVipUnlock(20020, 1, 9); }
+  int getTavernVip_Unlock() const { return getVipUnlock(VipRow::TavernCard, 1, 7); }
+  int getTavernVip_Function() const { return getVipUnlock(VipRow::TavernDraw, 1, 9); }
 
   static double getAttributeParameter(int attribute);  // how much it weighs in an artifact's power
 
