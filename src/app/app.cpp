@@ -66,8 +66,8 @@ class EventPump : public Node {
 void dressAngels(std::string_view table, RowList& rows) {
   if (table != "angel_info") return;
   int festival = g_roleData->getFestivalId();
-  int64_t angel = festival == 1 ? 702000 : festival == 3 ? 901000 : 0;
-  std::string picture = festival == 1 ? "7020001" : "9010002";
+  int angel = byFestival(festival, 702000, 901000, 0);
+  std::string picture = byFestival(festival, "7020001", "9010002", "");
   for (auto& row : rows)
     if (angel && row.integer("angel_entry") == angel) row = row.with("image_id", picture).with("icon", picture);
 }

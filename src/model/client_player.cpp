@@ -8,6 +8,7 @@
 #include "proto/player_record.h"
 #include "proto/record.pb.h"
 #include "services/data_manager.h"
+#include "services/function_ids.h"
 #include "services/language_manager.h"
 #include "services/server_time.h"
 
@@ -43,7 +44,7 @@ const Asset* findAsset(int64_t type) {
 }
 
 int64_t festivalAvatar(int64_t avatar, int festivalId) {
-  return festivalId == 1 && avatar == 702000 ? 7020001 : avatar;
+  return festivalId == FunctionIds::Temp_Chiris && avatar == 702000 ? 7020001 : avatar;
 }
 
 }  // namespace

@@ -97,9 +97,7 @@ int64_t RoleData::getBanneretCurDifferExp(int level) const {
 
 bool RoleData::isAllowApplySociaty() const { return player.guild_level_time <= g_timeManager->getTime(); }
 
-std::string RoleData::getPrincessAvt() const {
-  return festivalId == 1 ? "101111" : festivalId == 3 ? "101112" : "10111";
-}
+std::string RoleData::getPrincessAvt() const { return byFestival(festivalId, "101111", "101112", "10111"); }
 
 // --- rewards for damage
 

@@ -63,4 +63,12 @@ struct FunctionIds {
   static int getOpenLevel(int function);
 };
 
+// What is one thing at Christmas, another at the Chinese New Year, and a third on all other days.
+template <class T>
+T byFestival(int festival, T christmas, T newYear, T otherwise) {
+  return festival == FunctionIds::Temp_Chiris        ? christmas
+         : festival == FunctionIds::Chinese_New_Year ? newYear
+                                                     : otherwise;
+}
+
 }  // namespace zaro

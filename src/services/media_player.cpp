@@ -3,6 +3,7 @@
 #include "engine/audio.h"
 #include "engine/engine.h"
 #include "engine/key_value_store.h"
+#include "services/function_ids.h"
 
 namespace zaro {
 
@@ -11,8 +12,8 @@ constexpr char kMusicSwitch[] = "SUVO_MY_INFO_GAME_MUS", kEffectSwitch[] = "SUVO
 static std::string soundFile(const std::string& name) { return "assets/audio/" + name + ".mp3"; }
 
 static std::string festivalMusic(const std::string& name, int festival) {
-  const char* suffix = festival == 1 ? "Christmas" : festival == 3 ? "NewYear" : nullptr;
-  if (!suffix || (name != "BGM_Town" && name != "BGM_Town1")) return name;
+  std::string suffix = byFestival(festival, "Christmas", "NewYear", "");
+  if (suffix.empty() || (name != "BGM_Town" && name != "BGM_Town1")) return name;
   return name + "_" + suffix + (name == "BGM_Town1" ? "_night" : "");
 }
 

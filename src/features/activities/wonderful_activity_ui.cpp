@@ -104,9 +104,7 @@ void WonderfulActivityUI2::ctor(const OpenArgs& data) {
   time_ = add_txt(22, "", left + 24, kWindow.height - 110, this, {.anchor = {0, 0.5f}, .color = C3_GREEN_2});
   description_ = add_txt(22, "", left + 24, kWindow.height - 130, this,
                          {.dimensions = {kRow.width - 190, 0}, .anchor = {0, 1}, .color = C3_WHITE2});
-  const char* figure = g_roleData->getFestivalId() == FunctionType::Temp_Chiris        ? "ChristmasAngel"
-                       : g_roleData->getFestivalId() == FunctionType::Chinese_New_Year ? "NewYearAngel"
-                                                                                       : "wonderActBg";
+  std::string figure = byFestival(g_roleData->getFestivalId(), "ChristmasAngel", "NewYearAngel", "wonderActBg");
   auto angel =
       add_img(g_load_ui + "wonderfulActivity/" + figure + ".png", "", kWindow.width - 130, kWindow.height - 216, this);
   angel->setAnchor(0.5f, 0);

@@ -7,6 +7,7 @@
 #include "model/line_up.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
+#include "services/function_ids.h"
 #include "services/game_manager.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
@@ -168,7 +169,7 @@ void CityFigures::refresh(const std::vector<std::string>& overrides) {
     if (Row row = g_dataManager->getRow("angel_info", lineup.angel, "angel_entry")) angel = figureOf(row);
   int festival = g_roleData->getFestivalId();
   heroes.push_back(angel);
-  heroes.push_back({festival == 1 ? "101101" : festival == 3 ? "101102" : "10110", 1});
+  heroes.push_back({byFestival(festival, "101101", "101102", "10110"), 1});
 
   std::vector<CityFigure*> talkers;
   for (size_t i = 0; i < places_.size(); ++i) {

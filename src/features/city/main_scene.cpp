@@ -16,6 +16,7 @@
 #include "proto/record.pb.h"
 #include "proto/refusals.h"
 #include "services/config.h"
+#include "services/function_ids.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
@@ -37,7 +38,7 @@
 namespace zaro {
 namespace {
 
-enum Festival { kChristmas = 1, kNewYear = 3 };
+constexpr int kChristmas = FunctionIds::Temp_Chiris, kNewYear = FunctionIds::Chinese_New_Year;
 constexpr int kNightPicture = 4;
 constexpr float kFade = 0.3f;
 constexpr float kVeil = 80;  // opacity; two of them darken twice
