@@ -44,10 +44,10 @@ void SociatyBattleMyIslandPanel::ctor(War war) {
   setName("war_my_islands");
   Size size{kWidth, g_gameManager->winSize.height - 110};
   setContentSize(size);
+  setTouchHandler(keepTouch);
   auto frame = createScale9Sprite(g_load_ui + "group_info_alertBg_1.png", {60, 60, 60, 60},
                                   {size.width + 30, size.height}, {0, 0});
   frame->setX(-30);
-  frame->setTouchHandler(keepTouch);
   addChild(frame, -1);
   auto lookAgain = [this] {
     if (toggleOn) refresh();
@@ -84,9 +84,12 @@ void SociatyBattleMyIslandPanel::show(const Owner& scene) {
 
 void SociatyBattleMyIslandPanel::onTogglePanel() {
   toggleOn = !toggleOn;
-  float left = g_gameManager->getLeftBottomPos().x;
+  float way = toggleOn ? kWidth : -kWidth;
+  setX(x() + way);
+  behind_ -= way;
   stopAllActions();
-  runAction(act::ease(Ease::SineOut, act::moveTo(kSlide, {toggleOn ? left : left - kWidth, y()})));
+  auto slide = [this, from = behind_](float part) { behind_ = from * (1 - part); };
+  runAction(act::ease(Ease::SineOut, act::follow(kSlide, slide)));
   btnToggle->setNormalPicture(g_load_ui + (toggleOn ? "img_arrow_left.png" : "img_arrow_right.png"));
   // What it covers shows again when it has gone.
   performWithDelay(
@@ -96,6 +99,12 @@ void SociatyBattleMyIslandPanel::onTogglePanel() {
       toggleOn ? 0 : kSlide);
   if (toggleOn) refresh();
   updateRedPoints();
+}
+
+void SociatyBattleMyIslandPanel::visit(Renderer& renderer, const DrawState& parent) {
+  DrawState sliding = parent;
+  sliding.world = parent.world * Affine{.tx = behind_};
+  MMNode::visit(renderer, sliding);
 }
 
 bool SociatyBattleMyIslandPanel::close() {

@@ -24,6 +24,12 @@ class SociatyBattleMyIslandPanel : public MMNode {
   void refresh();  // asks what the player holds now
   void showHelp();
   bool showsRecords() const { return records_ && records_->isShown(); }
+  bool touchHits(Vec2 world) const override {
+    return MMNode::touchHits(world) || MMNode::touchHits(world - Vec2{behind_, 0});
+  }
+
+ protected:
+  void visit(Renderer& renderer, const DrawState& parent) override;
 
  private:
   using Rows = std::vector<std::function<Ref<Node>()>>;
@@ -41,6 +47,7 @@ class SociatyBattleMyIslandPanel : public MMNode {
   Ref<MMLabel> awardTime;
   Weak<Node> records_;
   bool toggleOn = false, newRecords_ = false;
+  float behind_ = 0;  // its picture, which slides; the panel is there at once, so no button passes under a finger
 };
 
 }  // namespace zaro

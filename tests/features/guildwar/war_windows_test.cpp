@@ -162,6 +162,25 @@ TEST_F(WarWindowsTest, AnOwnMineIsProtectedAndGivenUp) {
   EXPECT_TRUE(findShown("btn_giveup").empty());
 }
 
+TEST_F(WarWindowsTest, NoButtonOfAMinePassesUnderAQuickFinger) {
+  enter(War::First);
+  HeldMine& mine = ownMine();
+  step("tap btn_my_islands");
+  play(1);
+  Vec2 protect = findShown("btn_protect").front()->worldRect().center();
+  for (bool opens : {false, true}) {
+    SCOPED_TRACE(opens);
+    step("tap btn_my_islands");
+    play(opens ? 0.17f : 0.03f);
+    game_->driver->tap(protect);
+    play(0.5f);
+    EXPECT_EQ(shown("btn_ok"), opens);
+  }
+  step("tap btn_ok");
+  play(1);
+  EXPECT_GT(mine.protected_until(), server_->now());
+}
+
 TEST_F(WarWindowsTest, TheSecondWarRanksPlayersAndGuildsOfItsSeason) {
   enter(War::Second);
   step("tap btn_war_rank");
