@@ -110,19 +110,18 @@ bool ScrollView::catchGlide() {
 
 bool ScrollView::handleTouch(TouchPhase phase, Vec2 world) {
   if (!enabled_) return false;
-  Vec2 point = toLocal(world);
   switch (phase) {
     case TouchPhase::Began:
       stop();
       dragging_ = true;
-      last_ = point;
+      last_ = world;
       way_ = {};
       gone_ = idle_ = 0;
       scheduleUpdate();
       break;
     case TouchPhase::Moved: {
-      Vec2 step = point - last_;
-      last_ = point;
+      Vec2 step = toLocal(world) - toLocal(last_);  // as it lies now: its window may have grown
+      last_ = world;
       if (direction_ == Direction::Vertical) step.x = 0;
       if (direction_ == Direction::Horizontal) step.y = 0;
       Vec2 to = inner_->position() + step, inside = within(to);
@@ -240,14 +239,13 @@ bool PageView::catchGlide() {
 }
 
 bool PageView::handleTouch(TouchPhase phase, Vec2 world) {
-  Vec2 point = toLocal(world);
   if (phase == TouchPhase::Began) {
     strip_->stopActionByTag(kGlide);
-    start_ = point;
+    start_ = world;
     grabbed_ = strip_->x();
     return pageCount() > 0;
   }
-  float moved = point.x - start_.x;
+  float moved = toLocal(world).x - toLocal(start_).x;
   if (phase == TouchPhase::Moved) {
     need(current_ + (moved < 0 ? 1 : -1));
     float x = grabbed_ + moved, least = -float(pageCount() - 1) * width();

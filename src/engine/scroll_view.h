@@ -51,7 +51,7 @@ class ScrollView : public Node {
 
   Ref<Node> inner_;
   Direction direction_ = Direction::Vertical;
-  Vec2 last_, way_, speed_;    // of the finger: where it was, how far it went since `idle_` seconds
+  Vec2 last_, way_, speed_;    // of the finger: where it was on the screen, how far it went since `idle_` seconds
   float idle_ = 0, gone_ = 0;  // and altogether
   bool bounce_ = true, enabled_ = true, dragging_ = false;
 };

@@ -539,6 +539,25 @@ TEST_F(TouchTest, AThumbThatSlipsFlingsNoList) {
   EXPECT_FLOAT_EQ(list->inner().y(), -4700 + 12);
 }
 
+TEST_F(TouchTest, AFingerThatRestsWhileAWindowGrowsScrollsNothing) {
+  auto list = make<ScrollView>(Size{300, 300});
+  list->setInnerSize({300, 1000});
+  top().addChild(list);
+  auto pages = make<PageView>(Size{300, 300});
+  pages->setPosition(400, 0);
+  pages->setPages(2, [](int) { return make<Node>(); });
+  top().addChild(pages);
+  for (float x : {100.f, 340.f}) {
+    top().setScale(0.5f);
+    touch(TouchPhase::Began, x, 100);
+    top().setScale(1);
+    touch(TouchPhase::Moved, x, 101);
+    touch(TouchPhase::Ended, x, 101);
+  }
+  EXPECT_FLOAT_EQ(list->inner().y(), -700 + 1);
+  EXPECT_EQ(pages->currentPage(), 0);
+}
+
 // At 30 frames a second a quick finger is there for one or two of them.
 TEST_F(TouchTest, AShortFlickFlingsAList) {
   for (bool inOneFrame : {false, true}) {
