@@ -38,8 +38,8 @@ void GameMaskPanel::ctor(std::function<void()> tapped, const MaskStyle& style) {
     constexpr int64_t kNoticed = 200;  // milliseconds: a finger that is quicker was meant for what was there before
     if (phase == TouchPhase::Began)
       isMeant_ = engine().clock().millis() - cameAt_ >= kNoticed || !engine().touches().isHasty();
-    auto tapped = tapped_;
-    if (phase == TouchPhase::Ended && tapped && isMeant_) tapped();
+    auto tapped = isMeant_ ? tapped_ : nullptr;
+    if (phase == TouchPhase::Ended && tapped) tapped();
     return phase == TouchPhase::Began || tapped;
   });
   if (tapped_) TouchDispatcher::setWayOut(*this);

@@ -381,6 +381,29 @@ TEST_F(WidgetsTest, AMaskCoversTheWindowWhereverItsDialogStands) {
   }
 }
 
+TEST_F(WidgetsTest, WhoTapsTooEarlyInAGrowingDialogHitsItsButtonNext) {
+  int clicks = 0, closed = 0;
+  auto below = add(createTransparentButton(0, 0, 80, 80), 40, 40);
+  auto dialog = box(400, 300);
+  dialog->setPosition(600, 200);
+  dialog->setScale(0.1f);
+  dialog->addChild(make<GameMaskPanel>([&] { ++closed; }), -1);
+  auto ok = createTransparentButton(0, 0, 100, 60);
+  ok->setPosition(300, 50);
+  ok->setOnClickHandlerWithSound([&] { ++clicks; }, "");
+  dialog->addChild(ok);
+  below->setOnClickHandlerWithSound([&] { screen().addChild(dialog); }, "");
+  tap(*below);
+  for (int expected : {0, 1}) {
+    play(0.1f);
+    touch(TouchPhase::Began, {900, 250});
+    touch(TouchPhase::Ended, {900, 250});
+    EXPECT_EQ(clicks, expected);
+    dialog->setScale(1);
+  }
+  EXPECT_EQ(closed, 0);
+}
+
 TEST_F(WidgetsTest, ADialogClosesBesideItsFrameOnly) {
   int closed = 0;
   screen().setContentSize({1280, 720});
