@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "engine/action.h"
+#include "engine/clock.h"
 #include "engine/director.h"
 #include "engine/engine.h"
 #include "engine/node_touch.h"
@@ -133,6 +134,7 @@ void Node::enter() {
   if (running_) return;
   Ref<Node> self(this);
   running_ = true;
+  if (touch_) touch_->cameAt = engine().clock().millis();
   auto children = children_;
   for (auto& child : children)
     if (child->parent_ == this) child->enter();

@@ -10,6 +10,7 @@ struct Node::TouchSetup {
   TouchHandler handler;
   std::optional<Rect> rect;
   int priority = 0;
+  int64_t cameAt = 0;  // onto the display
   bool enabled = true;
   bool swallow = true;
   bool quick = false;    // made for quick taps: takes also those that were meant for what was there before

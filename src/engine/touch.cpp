@@ -283,7 +283,10 @@ void TouchDispatcher::forget(const Node& node) {
     if (Seen* known = find(finger.seen, node)) known->readAt = readAt;
 }
 
-bool TouchDispatcher::isHasty() const { return engine().clock().millis() < lastTap_.until; }
+bool TouchDispatcher::isNoticed(const Node& node, int64_t milliseconds) const {
+  int64_t now = engine().clock().millis();
+  return now >= lastTap_.until || now >= node.touch_->cameAt + milliseconds;
+}
 
 void TouchDispatcher::stretchHaste(int64_t milliseconds) {
   int64_t now = engine().clock().millis();

@@ -25,8 +25,9 @@ class TouchDispatcher {
   // Who acts as soon as a finger comes down asks here whether it is meant for him.
   bool isRead(const Node& node);
   void forget(const Node& node);           // it says something else now
-  bool isHasty() const;                    // has he tapped just now, wherever?
   void endHaste() { lastTap_.until = 0; }  // the player has looked meanwhile, as a script does that waits for something
+  // Who has just tapped, wherever, notices what comes only so many milliseconds later.
+  bool isNoticed(const Node& node, int64_t milliseconds) const;
   // So long what comes there isn't read: he waits for what his last tap brings, or it costs money.
   void stretchHaste(int64_t milliseconds = kHaste);
 

@@ -1,6 +1,5 @@
 #include "widgets/masks.h"
 
-#include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/sprite.h"
 #include "engine/touch.h"
@@ -35,9 +34,7 @@ void GameMaskPanel::ctor(std::function<void()> tapped, const MaskStyle& style) {
   addChild(shade_);
   if (!style.touchable) return;
   setTouchHandler([this](TouchPhase phase, Vec2) {
-    constexpr int64_t kNoticed = 200;  // milliseconds: a finger that is quicker was meant for what was there before
-    if (phase == TouchPhase::Began)
-      isMeant_ = engine().clock().millis() - cameAt_ >= kNoticed || !engine().touches().isHasty();
+    if (phase == TouchPhase::Began) isMeant_ = engine().touches().isNoticed(*this, 200);
     auto tapped = isMeant_ ? tapped_ : nullptr;
     if (phase == TouchPhase::Ended && tapped) tapped();
     return phase == TouchPhase::Began || tapped;
@@ -46,7 +43,6 @@ void GameMaskPanel::ctor(std::function<void()> tapped, const MaskStyle& style) {
 }
 
 void GameMaskPanel::onEnter() {
-  cameAt_ = engine().clock().millis();
   if (!isTouchEnabled()) return;
   onBackKey(this, [this] {
     if (auto tapped = tapped_) tapped();

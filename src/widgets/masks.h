@@ -40,7 +40,6 @@ class GameMaskPanel : public MMNode {
  private:
   Ref<Node> shade_;
   std::function<void()> tapped_;
-  int64_t cameAt_ = 0;
   bool isMeant_ = false;
 };
 

@@ -112,12 +112,12 @@ class ProductList : public MMListView {
     return true;
   }
   bool passesTouch(Vec2 world) const override {
-    int64_t now = engine().clock().millis();
-    return MMListView::passesTouch(world) && now >= readAt_ && (now >= grownAt_ || !engine().touches().isHasty());
+    return MMListView::passesTouch(world) && engine().clock().millis() >= readAt_ &&
+           engine().touches().isNoticed(*this, 400);
   }
 
  private:
-  int64_t readAt_ = 0, grownAt_ = engine().clock().millis() + 400;
+  int64_t readAt_ = 0;
 };
 
 // --- the screen
