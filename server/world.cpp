@@ -80,22 +80,27 @@ void passFirstChapter(GameServer& server, Player& player) {
 
 namespace {
 
-// The heroes that the world was first made of, by their ids in steps of 1000. Who came to the game later joins only
-// `max`: so a new hero changes nobody whom scripts and tests know.
-constexpr struct { int first, last; } kFirstHeroes[] = {{100000, 112000}, {200000, 212000}, {300000, 314000}};
+// The items, heroes and angels that the world was first made of, by their ids. Only `max` has what came to the game
+// later: so it changes nobody whom scripts and tests know.
+constexpr struct {
+  int first, last;
+} kFirst[] = {{1001, 1003},   {1300, 1300},   {1400, 1402},     {30000, 30003},   {40001, 40005},   {50001, 50009},
+              {60001, 60005}, {70001, 70006}, {100000, 112000}, {200000, 212000}, {300000, 314000}, {500000, 904000}};
+
+bool cameLater(int entry) {
+  return std::none_of(std::begin(kFirst), std::end(kFirst),
+                      [entry](auto& ids) { return entry >= ids.first && entry <= ids.last; });
+}
 
 class Maker {
  public:
   explicit Maker(GameServer& server) : server_(server) {
-    for (auto& row : server.table("hero_info")) {
-      int entry = int(row.integer("entry"));
-      bool first = std::any_of(std::begin(kFirstHeroes), std::end(kFirstHeroes),
-                               [entry](auto& range) { return entry >= range.first && entry <= range.last; });
-      (first ? heroes_ : laterHeroes_).push_back(entry);
-    }
+    for (auto& row : server.table("hero_info"))
+      if (int entry = int(row.integer("entry")); !cameLater(entry)) heroes_.push_back(entry);
     for (auto& row : server.table("angel_info"))
-      if (row.integer("star") == 1 && row.integer("activation_item_num") > 0)
-        angels_.push_back(int(row.integer("angel_entry")));
+      if (int entry = int(row.integer("angel_entry"));
+          row.integer("star") == 1 && row.integer("activation_item_num") > 0 && !cameLater(entry))
+        angels_.push_back(entry);
     // What a hero can wear tells how far heroes of a level have come.
     RowList rows;
     server.tables().getRecords("hero_quality", "hero", toText(heroes_.front()), rows);
@@ -114,11 +119,11 @@ class Maker {
       return player;
     };
     Player& mid = ready("mid", "晨风旅人", 45, 26, angels_.size() - 2, 0);
-    equip(mid, 45, 400, 417);
+    equip(mid, 45, 400);
     mid.payItem(angels_.back(), mid.amount(ITEM_TYPE, angels_.back()));  // of two angels to come, one can be summoned
     Player& max = ready("max", "灯塔守望者", server_.units().topLevel(), heroes_.size(), angels_.size(), 1);
-    equip(max, server_.units().topLevel(), 9000, 613);
-    welcomeLaterHeroes(max, 9000);
+    equip(max, server_.units().topLevel(), 9000);
+    welcomeLater(max);
     for (Player* player : {&mid, &max}) train(*player);
     mid.state<AngelTrialState>().set_crash_level(2);
     max.state<AngelTrialState>().set_crash_level(30);
@@ -234,7 +239,7 @@ class Maker {
   }
 
   // Ready players find something of everything in their bags.
-  void equip(Player& player, int level, int amount, int items) {
+  void equip(Player& player, int level, int amount) {
     auto& info = player.info();
     bool rich = level > 60;
     for (int currency : {COST_ARENA_COIN_TYPE, COST_ANGEL_TRY_COIN_TYPE, COST_KUA_ARENA_TYPE, COST_TOP_ARENA_TYPE,
@@ -248,15 +253,13 @@ class Maker {
     if (rich) player.record().clear_first_recharge_reward();
     info.set_nobility_level(rich ? 30 : 8);
     if (rich) player.record().mutable_gold_trails()->set_damage(900000);
-    std::mt19937 afterwards = random_;  // alike, however many items there are: a new one changes nobody else
-    afterwards.discard(size_t(items));
     for (auto& item : server_.table("item_info")) {
       if (item.integer("class") == ItemClass::Artifact) continue;  // artifacts come by themselves
+      if (cameLater(int(item.integer("entry")))) continue;
       if (item.integer("expire_time")) {
         player.give(ITEM_TYPE, 3, int(item.integer("entry")));
         continue;
       }
-      if (std::count(laterHeroes_.begin(), laterHeroes_.end(), item.integer("entry"))) continue;
       if (item.integer("tag") == ItemTag::Equipment && item.integer("required_level") > level + 5)
         continue;  // equipment for later
       if (!rich && item.integer("tag") == ItemTag::Equipment && item.integer("required_level") < level - 15) continue;
@@ -266,16 +269,17 @@ class Maker {
           std::min<int64_t>(most, item.integer("tag") == ItemTag::Equipment ? some(1, 6) : some(amount / 4, amount)),
           int(item.integer("entry")));
     }
-    random_ = afterwards;
     for (auto& hero : *player.record().mutable_heroes()) enchant(hero);
     player.refreshHeroes();
   }
 
-  void welcomeLaterHeroes(Player& player, int stones) {
-    for (int entry : laterHeroes_) {
-      player.addHero(entry, player.info().level(), 5, qualityAt(player.info().level()));
-      player.give(ITEM_TYPE, stones, entry);
-    }
+  void welcomeLater(Player& player) {
+    int level = player.info().level();
+    for (auto& hero : server_.table("hero_info"))
+      if (int entry = int(hero.integer("entry")); cameLater(entry)) player.addHero(entry, level, 5, qualityAt(level));
+    for (auto& item : server_.table("item_info"))
+      if (int entry = int(item.integer("entry")); cameLater(entry))
+        player.give(ITEM_TYPE, item.integer("stackable"), entry);
   }
 
   void enchant(ServerHero& hero) {
@@ -379,7 +383,7 @@ class Maker {
 
   GameServer& server_;
   std::mt19937 random_{1};
-  std::vector<int> heroes_, laterHeroes_, angels_;
+  std::vector<int> heroes_, angels_;
   std::vector<int> tower_;                  // its floors
   std::vector<std::pair<int, int>> steps_;  // level, quality
   std::set<std::string> names_;
