@@ -167,6 +167,10 @@ TEST_F(ArenaTest, AnAttackWhoseAnswerWasLostIsShownWhenItIsAskedForAgain) {
 // He doesn't ask again: what the attack has brought is told all the same, and nothing that came later.
 TEST_F(ArenaTest, AnAttackWhoseAnswerIsGivenUpTellsItsDiamonds) {
   enter("mid");
+  change([this](server::Player& player) {  // whoever is attacked has one hero left
+    for (int64_t enemy : player.state<proto::ArenaState>().enemies())
+      server_->players().find(enemy)->state<proto::Team>().mutable_heroes()->Truncate(1);
+  });
   int64_t diamonds = g_roleData->player.diamond;
   step("tap arena_attack_4");
   play(1);

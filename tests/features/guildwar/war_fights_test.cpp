@@ -155,7 +155,7 @@ TEST_F(WarFightsTest, AFightIsNotUndoneByLeavingIt) {
     step("tap btn_one");
     step("tap btn_fight");
     step("wait stopBtn 30");
-    play(0.5f);
+    play(2);
     step("tap stopBtn");
     play(1);
     step("tap btn_ok");

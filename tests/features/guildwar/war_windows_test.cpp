@@ -78,9 +78,15 @@ TEST_F(WarWindowsTest, ARankingGrowsByPagesAndIsAskedForOnce) {
 
 TEST_F(WarWindowsTest, AMineThatHeldRewardsItsOwnerOnceAndShowsTheFight) {
   enter(War::First);
-  auto& records = *player().state<WarMember>().mutable_records();
-  ASSERT_FALSE(records.empty());
-  for (auto& record : records) record.set_is_win(&record == &records[0]);
+  auto team = server::fightTeam(*server_, player(), server::bestTeam(player()));
+  server::recordsOf(player(), server::kFirstWar).Clear();
+  for (bool held : {false, true}) {
+    WarRecord record;
+    server::raid(*server_, {team}, {team}, record);
+    record.set_is_win(held);
+    record.set_island_id(server::warWorld(*server_).mines(0).island());
+    server::rememberAttack(*server_, player(), server::kFirstWar, record);
+  }
   int64_t money = g_roleData->player.guild_money;
   step("tap btn_my_islands");
   play(1);
