@@ -22,6 +22,7 @@ double changeOf(const BattleUnit& unit, const std::string& name) {
   if (name == "攻击") return unit.EA() / unit.BaseEA() - 1;
   if (name == "防御") return share(UNIT_ATTR_DEFENCE, UnitKey::defence);
   if (name == "生命上限") return share(UNIT_ATTR_MAX_HP, UnitKey::max_hp);
+  if (name == "敏捷") return share(UNIT_ATTR_AGILITY, UnitKey::agility);
   if (name == "暴击率") return unit.CritRate();
   if (name == "闪避率") return unit.DuckRate();
   if (name == "格挡率") return unit.BlockRate();
@@ -38,7 +39,7 @@ struct Seen : BattleBridge {
   int spell = 0;
   bool fromAngel = false;
   Battle* battle = nullptr;
-  std::vector<double> blows, heals, lasting, energy, called, shields, empowered;
+  std::vector<double> blows, heals, lasting, lost, energy, called, shields, empowered;
   std::map<std::string, std::vector<double>> changes;
   std::map<const BattleUnit*, std::vector<bool>> strengthened;  // each strike after a change of what a strike needs
 
@@ -49,7 +50,7 @@ struct Seen : BattleBridge {
     if (change > 0) share /= 1 + changeOf(unit, "受到的治疗");
     if (crit) share /= 1 + battle->engine.variables.crit_damage;
     if (hit && !fromAngel) share /= 1 + changeOf(*battle->team(SideAttacker).at(1), "攻击");
-    if (!hit) lasting.push_back(share);
+    if (!hit) lasting.push_back(share), lost.push_back(share / kHp);
     else if (hit->sie->si->entry == spell) (change < 0 ? blows : heals).push_back(share);
     else if (hit->sie->si->Type == SPELL_TYPE_STRIKE)
       for (auto& [striker, strikes] : strengthened)
@@ -67,8 +68,8 @@ struct Seen : BattleBridge {
   void look() {
     for (auto* unit : battle->units()) {
       if (unit->isAngel()) continue;
-      for (const char* name :
-           {"攻击", "防御", "生命上限", "暴击率", "闪避率", "格挡率", "命中率", "韧性", "受到的治疗", "受到的伤害"})
+      for (const char* name : {"攻击", "防御", "生命上限", "敏捷", "暴击率", "闪避率", "格挡率", "命中率", "韧性",
+                               "受到的治疗", "受到的伤害"})
         if (double change = changeOf(*unit, name)) changes[name].push_back(std::abs(change));
       if (isStrengthened(*unit)) strengthened.try_emplace(unit);
       for (auto* buff : unit->buffs)
@@ -157,12 +158,13 @@ constexpr Promise kPromises[] = {{"每回合受到([0-9.]+)%攻击的伤害", &S
                                  {"(?:获得|失去)([0-9]+)点怒气", &Seen::energy, Of::Whole},
                                  {"全队再各得其中的([0-9.]+)%", &Seen::energy, Of::PartOfLast},
                                  {"吸收相当于生命上限([0-9.]+)%的伤害", &Seen::shields, Of::Share},
+                                 {"立即失去生命上限的([0-9.]+)%", &Seen::lost, Of::Share},
                                  {"实力为自己的([0-9.]+)%", &Seen::called, Of::Share},
                                  {"怒气技能的伤害提升([0-9.]+)%", &Seen::empowered, Of::Share}};
 
 TEST_F(Skills, DoWhatTheirTextsSay) {
   std::regex change(
-      "(攻击|防御|生命上限|暴击率|闪避率|格挡率|命中率|韧性|受到的治疗|受到的伤害)(?:提升|降低)([0-9.]+)%"),
+      "(攻击|防御|生命上限|敏捷|暴击率|闪避率|格挡率|命中率|韧性|受到的治疗|受到的伤害)(?:提升|降低)([0-9.]+)%"),
       stronger("(?:攻击|暴击率|命中率)(?:提升|降低)[0-9.]+%(?:、(?:攻击|暴击率)提升[0-9.]+%)?，持续([0-9]+)回合"),
       chance("有[0-9.]+%几率");
   RowList rows;
