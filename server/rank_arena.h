@@ -99,8 +99,7 @@ class RankArena {
       if (int risen = state.best_rank() - rank(); risen > 0) {
         state.set_best_rank(rank());
         reply.set_max_up_rank(risen);
-        auto prize =
-            split(server_.text(std::string(Kind::kName) + "_BEST_RANK_PRIZE"), "|");  // for each rank | at most
+        auto prize = split(server_.text(format("%s_BEST_RANK_PRIZE", Kind::kName)), "|");  // for each rank | at most
         Kind::payForBest(player_, int(std::min(toInt(prize[0]) * risen, toInt(prize[1]))), reply);
       }
       if (clash.won()) draw();

@@ -22,9 +22,8 @@ class AudioTest : public EngineTest {
     return std::exchange(heard_, "");
   }
 
-  const std::string kSound =
-      std::string("RIFF\x28\0\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x40\x1f\0\0\1\0\x8\0data\4\0\0\0", 44) +
-      "\x40\xc0\x40\xc0";
+  const std::string kSound{
+      "RIFF\x28\0\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x40\x1f\0\0\1\0\x8\0data\4\0\0\0\x40\xc0\x40\xc0", 48};
   Audio& audio_ = engine_.audio();
   std::string heard_;
 };
