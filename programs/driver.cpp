@@ -1,5 +1,6 @@
 #include "programs/driver.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
@@ -20,6 +21,7 @@
 #include "programs/open_examples.h"
 #include "server/game_server.h"
 #include "services/server_time.h"
+#include "shell/feature_registry.h"
 #include "shell/function_type.h"
 #include "shell/guide/guide.h"
 #include "shell/rpg_game.h"
@@ -137,6 +139,9 @@ std::string Driver::step(const std::string& line) {
     if (int function = int(toInt(what))) {
       if (!g_functionType->openUIByIdNotCheck(function)) return "function " + what + " leads nowhere";
     } else {
+      auto screens = g_features->screenNames();
+      if (std::ranges::find(screens, what) == screens.end())
+        std::fprintf(stderr, "note: no screen is called %s\n", what.c_str());
       g_systemEventManager->openUI(what, openExample(what));
     }
     return frame(), "";
@@ -166,8 +171,10 @@ std::string Driver::step(const std::string& line) {
     std::string file = rest(), png = encodePng(engine_.screenshot());
     if (std::filesystem::path folder = std::filesystem::path(file).parent_path(); !folder.empty())
       std::filesystem::create_directories(folder);
-    std::ofstream(file, std::ios::binary).write(png.data(), std::streamsize(png.size()));
-    return png.empty() ? "no picture" : "";
+    std::ofstream picture(file, std::ios::binary);
+    picture.write(png.data(), std::streamsize(png.size()));
+    picture.close();
+    return png.empty() ? "no picture" : picture ? "" : "can't write " + file;
   }
   if (verb == "measure") {
     takeName();
@@ -218,7 +225,8 @@ bool Driver::find(const std::string& name, Vec2& point) {
   point = nodes.front()->worldRect().center();
   Node* hit = engine_.touches().nodeAt(point);
   if (hit && !isWithin(hit, nodes.front()) && !isWithin(nodes.front(), hit))
-    std::fprintf(stderr, "note: %s is covered by %s\n", name.c_str(), hit->name().c_str());
+    std::fprintf(stderr, "note: %s is covered by %s\n", name.c_str(),
+                 (hit->name().empty() ? className(*hit) : hit->name()).c_str());
   return true;
 }
 

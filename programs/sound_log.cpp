@@ -3,6 +3,7 @@
 #include <cmath>
 #include <fstream>
 #include <memory>
+#include <stdexcept>
 
 #include "base/text.h"
 #include "engine/audio.h"
@@ -13,6 +14,7 @@ namespace zaro {
 
 void logSounds(Engine& engine, const std::string& file) {
   auto log = std::make_shared<std::ofstream>(file);
+  if (!*log) throw std::runtime_error("can't write " + file);
   engine.audio().onSound = [&engine, log](const std::string& what) {
     int64_t millis = std::llround((engine.clock().now() + server::kTimeZone) * 1000);
     auto part = [&](int64_t unit, int64_t count) { return int(millis / unit % count); };
