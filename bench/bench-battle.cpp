@@ -1,17 +1,23 @@
-// Whole battles a second on one core: six heroes and an angel a side, drawn from the game's own tables, without a
-// display. Prints one figure a line: name value unit.
+// How fast the simulation is.
 #include <chrono>
 #include <cstdio>
 #include <random>
 
+#include "programs/arguments.h"
 #include "sim/battle_engine.h"
 #include "tables/sql_manager.h"
 
 using namespace zaro;
 
+constexpr char kHelp[] = R"(bench-battle
+Whole battles a second on one core: six heroes and an angel a side, drawn from the game's own tables, without a display.
+Prints one figure a line: name value unit.
+)";
+
 int main(int argc, char** argv) {
+  Arguments(argc, argv, kHelp).end();
   SqlManager tables;
-  if (!tables.openDB(argc > 1 ? argv[1] : "res/data/split")) return 1;
+  if (!tables.openDB("res/data/split")) return 1;
   BattlePrototype prototype(tables);
   BattleEngine engine(prototype);
   RowList heroes, angels;

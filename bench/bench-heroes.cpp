@@ -1,13 +1,11 @@
-// Lets random teams of equal level, stars and quality fight each other, and prints how often each hero and each angel
-// stood on the winning side: name value unit. Half of the time is fair; bench-heroes [FIGHTS [LEVEL]], else levels 20,
-// 40 and 75.
+// Whether heroes and angels are worth the same.
 #include <cstdio>
-#include <cstdlib>
 #include <future>
 #include <map>
 #include <random>
 
 #include "fights/fighters.h"
+#include "programs/arguments.h"
 #include "proto/fight.pb.h"
 #include "proto/units.pb.h"
 #include "server/rules/unit_rules.h"
@@ -15,6 +13,11 @@
 #include "tables/sql_manager.h"
 
 using namespace zaro;
+
+constexpr char kHelp[] = R"(bench-heroes [FIGHTS [LEVEL [QUALITY]]]
+Lets random teams of equal level, stars and quality fight each other, and prints how often each hero and each angel stood
+on the winning side: name value unit. Half of the time is fair. Without a level there are three: 20, 40 and 75.
+)";
 
 static int measure(int fights, int level, int quality) {
   SqlManager tables;
@@ -81,8 +84,11 @@ static int measure(int fights, int level, int quality) {
 }
 
 int main(int argc, char** argv) {
-  int fights = argc > 1 ? std::atoi(argv[1]) : 6000;
-  if (argc > 2) return measure(fights, std::atoi(argv[2]), argc > 3 ? std::atoi(argv[3]) : 0);
+  Arguments arguments(argc, argv, kHelp);
+  int fights = arguments.takeNumber("FIGHTS", 6000), only = arguments.takeNumber("LEVEL", 0);
+  int quality = arguments.takeNumber("QUALITY", 0);
+  arguments.end();
+  if (only) return measure(fights, only, quality);
   std::vector<std::future<int>> levels;
   for (int level : {20, 40, 75}) levels.push_back(std::async(std::launch::async, measure, fights, level, 0));
   int failed = 0;

@@ -1,17 +1,24 @@
-// A list of 1,000 cells as screens build them: made one a frame, then flung from end to end.
+// How smoothly long lists move.
 #include <algorithm>
 #include <cstdio>
 #include <ctime>
 
 #include "engine/director.h"
 #include "engine/engine.h"
+#include "programs/arguments.h"
 #include "programs/scratch_folder.h"
 #include "widgets/gui_creator.h"
 #include "widgets/portrait.h"
 
 using namespace zaro;
 
-int main() {
+constexpr char kHelp[] = R"(bench-list
+Milliseconds a frame of a list of 1,000 cells as screens build them: made one a frame, then flung from end to end.
+Prints one figure a line: name value unit.
+)";
+
+int main(int argc, char** argv) {
+  Arguments(argc, argv, kHelp).end();
   ScratchFolder home("bench-list");
   EngineOptions options;
   options.offscreen = options.virtualTime = true;

@@ -1,9 +1,8 @@
 // What a player with an old phone would notice: stops when screens open, memory, draw calls, the start, the battery,
-// the download. Prints one figure a line: name value unit.
+// the download.
 //
 // Times are the game thread's own: what it computes, without the GL driver (which draws in software here) and without
-// its waits. So other programs on the machine hardly disturb them. `bench-phone start|screens|memory|idle|package`
-// measures only that part; --all tells every screen.
+// its waits. So other programs on the machine hardly disturb them.
 #include <GLES2/gl2.h>
 #include <SDL2/SDL.h>
 #include <dlfcn.h>
@@ -17,6 +16,7 @@
 #include <ctime>
 #include <filesystem>
 #include <fstream>
+#include <set>
 #include <thread>
 #include <unordered_map>
 
@@ -25,6 +25,7 @@
 #include "engine/renderer.h"
 #include "engine/scheduler.h"
 #include "net/net_manager.h"
+#include "programs/arguments.h"
 #include "programs/local_game.h"
 #include "programs/open_examples.h"
 #include "programs/scratch_folder.h"
@@ -41,6 +42,11 @@
 using namespace zaro;
 namespace fs = std::filesystem;
 using Steady = std::chrono::steady_clock;
+
+constexpr char kHelp[] = R"(bench-phone [--all] [start] [screens] [memory] [idle] [package]
+Measures what a player with an old phone would notice, or only those parts, and prints one figure a line: name value
+unit. With --all every screen has its own.
+)";
 
 // --- the driver's share: every call into GL goes through here
 
@@ -329,11 +335,13 @@ static void measurePackage(const std::string& home) {
 }
 
 int main(int argc, char** argv) {
-  std::vector<std::string> parts(argv + 1, argv + argc);
-  tellAll = std::erase(parts, "--all") > 0;
-  auto wanted = [&](const char* part) {
-    return parts.empty() || std::find(parts.begin(), parts.end(), part) != parts.end();
-  };
+  const std::set<std::string> all = {"start", "screens", "memory", "idle", "package"};
+  std::set<std::string> parts;
+  for (Arguments arguments(argc, argv, kHelp); !arguments.isOver();)
+    if (arguments.takes("--all")) tellAll = true;
+    else if (std::string part = arguments.take(); all.contains(part)) parts.insert(part);
+    else arguments.refuse("there is no part " + part);
+  auto wanted = [&](const char* part) { return parts.empty() || parts.contains(part); };
   ScratchFolder home("bench-phone");
   if (wanted("start")) measureStart(home.path);  // first: it forks, and no thread runs yet
   if (wanted("screens") || wanted("memory")) measurePlay(home.path, wanted("screens"), wanted("memory"));

@@ -1,5 +1,4 @@
-// Lets whole teams of heroes fight groups of monsters, and prints for each ten levels at which share of the group's
-// power a team wins half of its fights: 1 means that equal power is an even fight, as src/tables/power.h promises.
+// Whether equal power is an even fight, as src/tables/power.h promises.
 #include <cmath>
 #include <cstdio>
 #include <future>
@@ -7,6 +6,7 @@
 #include <random>
 
 #include "fights/fighters.h"
+#include "programs/arguments.h"
 #include "proto/fight.pb.h"
 #include "proto/units.pb.h"
 #include "server/rules/unit_rules.h"
@@ -15,6 +15,11 @@
 #include "tables/sql_manager.h"
 
 using namespace zaro;
+
+constexpr char kHelp[] = R"(bench-power [FIGHTS]
+Lets whole teams of heroes fight groups of monsters, and prints for each ten levels at which share of the group's power a
+team wins half of its fights: 1 means that equal power is an even fight.
+)";
 
 struct Fight {
   double ratio;
@@ -98,7 +103,9 @@ static Fights measure(unsigned seed, int rounds) {
 }
 
 int main(int argc, char** argv) {
-  int rounds = argc > 1 ? std::atoi(argv[1]) : 3000;
+  Arguments arguments(argc, argv, kHelp);
+  int rounds = arguments.takeNumber("FIGHTS", 3000);
+  arguments.end();
   std::vector<std::future<Fights>> parts;
   for (unsigned seed = 1; seed <= 4; ++seed) parts.push_back(std::async(std::launch::async, measure, seed, rounds / 4));
   Fights all;

@@ -1,4 +1,4 @@
-// Milliseconds a frame, of the bare engine and of the game's scenes. Prints one figure a line: name value unit.
+// How long frames take.
 #include <chrono>
 #include <cstdio>
 #include <random>
@@ -9,10 +9,15 @@
 #include "engine/label.h"
 #include "engine/renderer.h"
 #include "engine/sprite.h"
+#include "programs/arguments.h"
 #include "programs/local_game.h"
 #include "programs/scratch_folder.h"
 
 using namespace zaro;
+
+constexpr char kHelp[] = R"(bench-scene
+Milliseconds a frame, of the bare engine and of the game's scenes. Prints one figure a line: name value unit.
+)";
 
 // 2,000 moving sprites from 20 pictures and 100 labels that change every frame.
 static void manySprites(Engine& engine) {
@@ -53,7 +58,8 @@ static void manySprites(Engine& engine) {
   top.removeAllChildren();
 }
 
-int main() {
+int main(int argc, char** argv) {
+  Arguments(argc, argv, kHelp).end();
   EngineOptions options;
   options.sound = false;
   ScratchFolder home("bench-scene");

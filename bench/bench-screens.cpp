@@ -1,9 +1,9 @@
-// The longest frame while each screen opens, with its pictures loaded before. Prints one figure a line: name value
-// unit.
+// Which screens are slow to open.
 #include <chrono>
 #include <cstdio>
 
 #include "engine/renderer.h"
+#include "programs/arguments.h"
 #include "programs/local_game.h"
 #include "programs/scratch_folder.h"
 #include "shell/feature_registry.h"
@@ -12,6 +12,11 @@
 #include "shell/system_event_manager.h"
 
 using namespace zaro;
+
+constexpr char kHelp[] = R"(bench-screens [PLAYER]
+The longest frame while each screen opens for this player (max), with its pictures loaded before. Prints one figure a
+line: name value unit.
+)";
 
 static double longestFrame(LocalGame& game, const std::function<void()>& open) {
   double longest = 0;
@@ -28,11 +33,14 @@ static double longestFrame(LocalGame& game, const std::function<void()>& open) {
 }
 
 int main(int argc, char** argv) {
+  Arguments arguments(argc, argv, kHelp);
+  std::string player = arguments.isOver() ? "max" : arguments.take();
+  arguments.end();
   ScratchFolder home("bench-screens");
   EngineOptions options;
   options.sound = false;
   LocalGame game(home.path, options);
-  if (!game.login(argc > 1 ? argv[1] : "max")) return 1;
+  if (!game.login(player)) return 1;
   for (int function : g_features->functions()) {
     std::string name;
     double longest = 0;

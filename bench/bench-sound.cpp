@@ -1,7 +1,4 @@
-// How fights sound: plays four of them, mixes what was played from the packed files, and prints one figure a line:
-//   cut_off            moments of 50 ms that would be louder than a device can play
-//   music_below_blows  by how much the music is softer than all else together
-// `bench-sound LOG...` mixes what `drive --sounds LOG` has written instead.
+// How fights sound.
 #include <SDL2/SDL.h>
 #include <SDL2/SDL_mixer.h>
 
@@ -16,6 +13,7 @@
 #include "engine/files.h"
 #include "engine/find.h"
 #include "pack/sounds/loudness.h"
+#include "programs/arguments.h"
 #include "programs/local_game.h"
 #include "programs/scratch_folder.h"
 #include "programs/sound_log.h"
@@ -25,6 +23,12 @@ using namespace zaro;
 
 namespace {
 
+constexpr char kHelp[] = R"(bench-sound [LOG...]
+Plays four fights, or takes what `drive --sounds LOG` has written, mixes what was played from the packed files, and
+prints one figure a line: name value unit.
+  cut_off            moments of 50 ms that would be louder than a device can play
+  music_below_blows  by how much the music is softer than all else together
+)";
 constexpr int kRate = 44100;
 
 struct Fight {
@@ -81,6 +85,7 @@ class Mix {
   void add(const std::string& log) {
     constexpr double kLongest = 10;  // of what still sounds at the end
     std::ifstream lines(log);
+    if (!lines) throw std::runtime_error("can't read " + log);
     double begin = -1, now = 0;
     std::map<std::string, std::pair<double, std::string>> sounding;  // since when, and which file
     auto end = [&](const std::string& which, double after = 0) {
@@ -158,7 +163,8 @@ class Mix {
 
 int main(int argc, char** argv) {
   ScratchFolder home("bench-sound");
-  std::vector<std::string> logs(argv + 1, argv + argc);
+  std::vector<std::string> logs;
+  for (Arguments arguments(argc, argv, kHelp); !arguments.isOver();) logs.push_back(arguments.take());
   try {
     if (logs.empty())
       for (auto& fight : kFights) logs.push_back(play(fight, home.path + "/" + std::to_string(logs.size())));

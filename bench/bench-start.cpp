@@ -1,4 +1,4 @@
-// How long the client takes from nothing into the city, and how much memory it has then. Prints one figure a line.
+// How long players wait for the game.
 #include <unistd.h>
 
 #include <chrono>
@@ -9,6 +9,7 @@
 #include "app/app.h"
 #include "base/text.h"
 #include "engine/engine.h"
+#include "programs/arguments.h"
 #include "programs/scratch_folder.h"
 #include "server/game_server.h"
 #include "shell/rpg_game.h"
@@ -16,13 +17,19 @@
 using namespace zaro;
 using Steady = std::chrono::steady_clock;
 
+constexpr char kHelp[] = R"(bench-start
+How long the client takes from nothing into the city, and how much memory it has then. Prints one figure a line: name
+value unit.
+)";
+
 static double megabytes() {
   long pages = 0, resident = 0;
   std::ifstream("/proc/self/statm") >> pages >> resident;
   return double(resident) * double(sysconf(_SC_PAGESIZE)) / (1 << 20);
 }
 
-int main() {
+int main(int argc, char** argv) {
+  Arguments(argc, argv, kHelp).end();
   ScratchFolder home("bench-start");
   server::ServerOptions there;
   there.folder = home.path + "/server";

@@ -5,6 +5,7 @@
 
 #include "base/log.h"
 #include "base/text.h"
+#include "programs/arguments.h"
 #include "programs/crash.h"
 #include "programs/local_game.h"
 #include "programs/scratch_folder.h"
@@ -40,40 +41,23 @@ int main(int argc, char** argv) {
   tellCrashes();
   AppSettings settings = settingsFromEnvironment();
   EngineOptions options;
-  bool errorsOk = false, goOn = false, ownServer = true;
-  std::string home, sounds, festival;
+  bool errorsOk = false, goOn = false;
+  std::string home, server, sounds;
   double deviceClock = 0;
-  int disk = 0;
-  for (int i = 1; i < argc; ++i) {
-    std::string arg = argv[i], value = i + 1 < argc ? argv[i + 1] : "";
-    if (arg == "--help" || arg == "-h") return std::fputs(kHelp, stdout), 0;
-    if (arg == "--errors-ok") {
-      errorsOk = true;
-      continue;
-    }
-    if (arg == "--go-on") {
-      goOn = true;
-      continue;
-    }
-    ++i;
-    if (arg == "--server") {
-      auto parts = split(value, ":");
-      settings.directoryHost = parts[0];
-      if (parts.size() > 1) settings.directoryPort = int(toInt(parts[1]));
-      ownServer = false;
-    } else if (arg == "--home") {
-      home = value;
-    } else if (arg == "--device-clock") {
-      if (!readGameTime(value, deviceClock)) return fail("--device-clock takes a time, as --now does");
-    } else if (arg == "--disk") {
-      disk = int(toInt(value));
-    } else if (arg == "--festival") {
-      festival = value;
-    } else if (arg == "--sounds") {
-      sounds = value;
-    } else if (!readOption(arg, value, settings.player, options)) {
-      return fail("what is " + arg + "? --help tells");
-    }
+  int disk = 0, festival = 0;
+  for (Arguments arguments(argc, argv, kHelp); !arguments.isOver();) {
+    if (arguments.takes("--errors-ok")) errorsOk = true;
+    else if (arguments.takes("--go-on")) goOn = true;
+    else if (!takesCommon(arguments, settings.player, options) &&
+             !takesTime(arguments, "--device-clock", deviceClock) && !arguments.takes("--disk", disk) &&
+             !arguments.takes("--festival", festival) && !arguments.takes("--home", home) &&
+             !arguments.takes("--server", server) && !arguments.takes("--sounds", sounds))
+      arguments.end();
+  }
+  if (!server.empty()) {
+    auto address = split(server, ":");
+    settings.directoryHost = address[0];
+    if (address.size() > 1) settings.directoryPort = int(toInt(address[1]));
   }
   // Each run starts as a fresh device, unless a home is given to come back to.
   std::optional<ScratchFolder> fresh;
@@ -82,9 +66,9 @@ int main(int argc, char** argv) {
   try {
     std::optional<SmallDisk> room;
     if (disk) room.emplace(home + "/client", disk);
-    LocalGame game(home, options, ownServer);
+    LocalGame game(home, options, server.empty());
     if (deviceClock) game.setDeviceClock(deviceClock);
-    if (!festival.empty() && ownServer) game.server->web().announceFestival(festival);
+    if (festival && game.server) game.server->web().announceFestival(toText(festival));
     game.driver->endsWithGame = true;
     if (!sounds.empty()) logSounds(*game.engine, sounds);
     game.start(settings);

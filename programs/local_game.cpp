@@ -1,10 +1,10 @@
 #include "programs/local_game.h"
 
 #include <cstdio>
-#include <cstdlib>
 
 #include "base/text.h"
 #include "engine/clock.h"
+#include "programs/arguments.h"
 #include "services/lists.h"
 #include "shell/rpg_game.h"
 
@@ -18,20 +18,25 @@ bool readGameTime(const std::string& text, double& seconds) {
   return true;
 }
 
-bool readOption(const std::string& option, const std::string& value, std::string& player, EngineOptions& engine) {
-  if (option == "--player") {
-    player = value;
-  } else if (option == "--size") {
-    engine.windowWidth = int(toInt(value));
-    engine.windowHeight = int(toInt(value.substr(value.find('x') + 1)));
-  } else if (option == "--now") {
-    if (readGameTime(value, engine.now)) return true;
-    std::fputs("--now takes a time of the game, \"2027-01-06 10:00\"\n", stderr);
-    std::exit(1);
-  } else {
-    return false;
-  }
+bool takesTime(Arguments& arguments, const std::string& option, double& seconds) {
+  std::string text;
+  if (!arguments.takes(option, text)) return false;
+  if (!readGameTime(text, seconds))
+    Arguments::refuse(option + " takes a time such as \"2027-01-06 10:00\", not \"" + text + '"');
   return true;
+}
+
+bool takesCommon(Arguments& arguments, std::string& player, EngineOptions& engine) {
+  std::string size;
+  if (arguments.takes("--size", size)) {
+    char rest;
+    int& width = engine.windowWidth;
+    int& height = engine.windowHeight;
+    if (std::sscanf(size.c_str(), "%dx%d%c", &width, &height, &rest) != 2 || width < 1 || height < 1)
+      Arguments::refuse("--size takes WIDTHxHEIGHT, not \"" + size + '"');
+    return true;
+  }
+  return arguments.takes("--player", player) || takesTime(arguments, "--now", engine.now);
 }
 
 LocalGame::LocalGame(const std::string& home, EngineOptions options, bool ownServer) {

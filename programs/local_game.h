@@ -12,12 +12,15 @@
 
 namespace zaro {
 
+class Arguments;
+
 // Reads a time of the game such as "2027-01-06 10:00"; false if it is none.
 bool readGameTime(const std::string& text, double& seconds);
 
-// Takes "--player NAME", "--size WxH" and "--now TIME", which programs have in common; false for any other option. What
-// is no time ends the program.
-bool readOption(const std::string& option, const std::string& value, std::string& player, EngineOptions& engine);
+// An option with such a time, if it comes next.
+bool takesTime(Arguments& arguments, const std::string& option, double& seconds);
+// "--player NAME", "--size WxH" and "--now TIME", which programs have in common.
+bool takesCommon(Arguments& arguments, std::string& player, EngineOptions& engine);
 
 // When a local game begins unless it is told otherwise: Wednesday the 6th of January 2027, 10:00 in the game. So a
 // script or a test meets the same bosses, shops and trials whenever it runs.

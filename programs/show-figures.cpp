@@ -1,6 +1,4 @@
-// show-figures [WORD...]: draws the packed figures, effects and particles whose path holds a word, or whose line in
-// data/figures/figures.csv does, into build/gallery/, a row each. Figures are shown in the middle of each movement;
-// with one match, moment by moment. With --paintings each stands once beside the painting of the same person.
+// Pictures of how everybody looks on the stage, and of all effects.
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
@@ -14,9 +12,16 @@
 #include "engine/particles.h"
 #include "engine/sprite.h"
 #include "engine/texture.h"
+#include "programs/arguments.h"
 
 namespace zaro {
 namespace fs = std::filesystem;
+
+constexpr char kHelp[] = R"(show-figures [--paintings] [WORD...]
+Draws the packed figures, effects and particles whose path holds a word, or whose line in data/figures/figures.csv does,
+into build/gallery/, a row each. Figures are shown in the middle of each movement; with one match, moment by moment.
+With --paintings each stands once beside the painting of the same person.
+)";
 
 class Gallery {
  public:
@@ -111,8 +116,12 @@ static void addFiguresThatLookLike(std::vector<std::string>& words) {
   words.insert(words.end(), ids.begin(), ids.end());
 }
 
-static int run(std::vector<std::string> words) {
-  bool compares = std::erase(words, "--paintings");
+static int run(Arguments arguments) {
+  bool compares = false;
+  std::vector<std::string> words;
+  while (!arguments.isOver())
+    if (arguments.takes("--paintings")) compares = true;
+    else words.push_back(arguments.take());
   addFiguresThatLookLike(words);
   EngineOptions options;
   options.offscreen = options.virtualTime = true;
@@ -168,4 +177,4 @@ static int run(std::vector<std::string> words) {
 
 }  // namespace zaro
 
-int main(int count, char** words) { return zaro::run({words + 1, words + count}); }
+int main(int count, char** words) { return zaro::run({count, words, zaro::kHelp}); }

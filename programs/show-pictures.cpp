@@ -1,21 +1,30 @@
-// show-pictures WORD...: writes the packed pictures whose path holds a word as PNG into build/pictures/.
+// Packed pictures, to be looked at.
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <vector>
 
 #include "engine/texture.h"
+#include "programs/arguments.h"
 
 namespace fs = std::filesystem;
 
+constexpr char kHelp[] = R"(show-pictures WORD...
+Writes the packed pictures whose path holds a word as PNG into build/pictures/.
+)";
+
 int main(int argc, char** argv) {
+  zaro::Arguments arguments(argc, argv, kHelp);
+  if (arguments.isOver()) arguments.refuse("a WORD of which pictures? --help tells");
+  std::vector<std::string> words;
+  while (!arguments.isOver()) words.push_back(arguments.take());
   int written = 0;
   for (auto& entry : fs::recursive_directory_iterator("res/assets")) {
     std::string path = entry.path().lexically_relative("res/assets");
     if (!path.ends_with(".png") && !path.ends_with(".jpg")) continue;
-    bool wanted = false;
-    for (int i = 1; i < argc; ++i) wanted |= path.find(argv[i]) != std::string::npos;
-    if (!wanted) continue;
+    if (std::ranges::none_of(words, [&](auto& word) { return path.find(word) != path.npos; })) continue;
     std::ifstream file(entry.path(), std::ios::binary);
     zaro::Image image = zaro::decodeImage(std::string(std::istreambuf_iterator<char>(file), {}));
     fs::path target = fs::path("build/pictures") / path;
@@ -26,5 +35,5 @@ int main(int argc, char** argv) {
     std::printf("%s  %dx%d\n", target.c_str(), image.width, image.height);
     ++written;
   }
-  return written ? 0 : 1;
+  return written ? 0 : (std::fputs("nothing has such a name\n", stderr), 1);
 }

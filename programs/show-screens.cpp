@@ -1,9 +1,9 @@
-// show-screens [--player NAME] [--size WxH] [--now TIME] [WORD...]: opens every screen whose name or function id holds
-// a word and leaves their pictures in build/screens/, so that one look shows what a change of common widgets did.
+// Pictures of all screens, so that one look shows what a change of common widgets did.
 #include <algorithm>
 #include <cstdio>
 #include <set>
 
+#include "programs/arguments.h"
 #include "programs/local_game.h"
 #include "programs/open_examples.h"
 #include "programs/scratch_folder.h"
@@ -18,13 +18,16 @@ using namespace zaro;
 
 namespace {
 
+constexpr char kHelp[] = R"(show-screens [--player NAME] [--size WxH] [--now TIME] [WORD...]
+Opens every screen whose name or function id holds a word and leaves their pictures in build/screens/.
+)";
 constexpr char kFolder[] = "build/screens/";
 
 class Screens {
  public:
   Screens(LocalGame& game, std::vector<std::string> words) : game_(game), words_(std::move(words)) {}
 
-  void showAll() {
+  int showAll() {  // gives how many pictures it left
     if (isWanted(SCENE_MAIN)) shot(SCENE_MAIN);
     for (int function : g_features->functions())
       visit(std::to_string(function), [=] { g_functionType->openUIByIdNotCheck(function); });
@@ -32,6 +35,7 @@ class Screens {
       if (seen_.contains(name)) continue;
       visit(name, [&] { g_systemEventManager->openUI(name, openExample(name)); });
     }
+    return shots_;
   }
 
  private:
@@ -53,12 +57,13 @@ class Screens {
   void shot(std::string name) {
     std::replace(name.begin(), name.end(), '/', '.');
     std::string file = kFolder + name + ".png";
-    if (game_.driver->step("shot " + file).empty()) std::puts(file.c_str());
+    if (game_.driver->step("shot " + file).empty()) std::puts(file.c_str()), ++shots_;
   }
 
   LocalGame& game_;
   std::vector<std::string> words_;
   std::set<std::string> seen_;
+  int shots_ = 0;
 };
 
 }  // namespace
@@ -68,14 +73,11 @@ int main(int argc, char** argv) {
   EngineOptions options;
   options.sound = false;
   std::vector<std::string> words;
-  for (int i = 1; i < argc; ++i) {
-    std::string arg = argv[i], value = i + 1 < argc ? argv[i + 1] : "";
-    if (readOption(arg, value, player, options)) ++i;
-    else words.push_back(arg);
-  }
+  for (Arguments arguments(argc, argv, kHelp); !arguments.isOver();)
+    if (!takesCommon(arguments, player, options)) words.push_back(arguments.take());
   ScratchFolder home("screens");
   LocalGame game(home.path, options);
   if (!game.login(player)) return 1;
   game.driver->run(1);
-  Screens(game, words).showAll();
+  if (!Screens(game, words).showAll()) return std::fputs("nothing has such a name\n", stderr), 1;
 }

@@ -1,10 +1,9 @@
-// wander SECONDS [SEED [PLAYER [FUNCTION...]]]: plays by itself for so long, one game a seed, and prints what it finds,
-// and at the end what it has never met. Without a player's name the ready ones take turns, and without the ids of
-// functions each game keeps to some others.
+// Plays the real client by itself.
 #include <chrono>
 #include <cstdio>
 
 #include "base/text.h"
+#include "programs/arguments.h"
 #include "programs/crash.h"
 #include "programs/local_game.h"
 #include "programs/scratch_folder.h"
@@ -12,6 +11,10 @@
 
 using namespace zaro;
 
+constexpr char kHelp[] = R"(wander SECONDS [SEED [PLAYER [FUNCTION...]]]
+Plays by itself for so long, one game a seed, and prints what it finds, and at the end what it has never met. Without a
+player's name the ready ones take turns, and without the ids of functions each game keeps to some others.
+)";
 constexpr int kTaps = 240;  // in one game
 constexpr const char* kPlayers[] = {"mid", "max", "new"};
 
@@ -20,16 +23,18 @@ static double beginOf(uint32_t seed) { return kLocalStart + seed * 5 % (7 * 24) 
 
 int main(int argc, char** argv) {
   tellCrashes();
-  if (argc < 2) return std::fprintf(stderr, "wander SECONDS [SEED [PLAYER [FUNCTION...]]]\n"), 2;
-  double seconds = toNumber(argv[1]);
-  uint32_t seed = argc > 2 ? uint32_t(toInt(argv[2])) : 1;
+  Arguments arguments(argc, argv, kHelp);
+  if (arguments.isOver()) Arguments::refuse("for how many SECONDS? --help tells");
+  int seconds = arguments.takeNumber("SECONDS", 0);
+  uint32_t seed = uint32_t(arguments.takeNumber("SEED", 1));
+  std::string only = arguments.isOver() ? "" : arguments.take();
   std::vector<int> functions;
-  for (int i = 4; i < argc; ++i) functions.push_back(int(toInt(argv[i])));
+  while (!arguments.isOver()) functions.push_back(arguments.takeNumber("FUNCTION", 0));
   auto start = std::chrono::steady_clock::now();
   int games = 0, found = 0;
   std::map<std::string, int> sights;
   for (; std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() < seconds; ++seed, ++games) {
-    std::string player = argc > 3 ? argv[3] : kPlayers[seed % std::size(kPlayers)];
+    std::string player = only.empty() ? kPlayers[seed % std::size(kPlayers)] : only;
     ScratchFolder home("wander");
     EngineOptions options;
     options.video = options.sound = false;

@@ -2,10 +2,9 @@
 #include <atomic>
 #include <csignal>
 #include <cstdio>
-#include <cstdlib>
-#include <cstring>
 #include <thread>
 
+#include "programs/arguments.h"
 #include "programs/crash.h"
 #include "server/game_server.h"
 
@@ -25,20 +24,12 @@ int main(int argc, char** argv) {
   options.gamePort = 8088;
   options.directoryPort = 8087;
   options.httpPort = 8086;
-  for (int i = 1; i < argc; ++i) {
-    auto value = [&](const char* name) {
-      return std::strcmp(argv[i], name) == 0 && i + 1 < argc ? argv[++i] : nullptr;
-    };
-    if (std::strcmp(argv[i], "--plain") == 0) options.tls = false;
-    else if (auto v = value("--folder")) options.folder = v;
-    else if (auto v = value("--resources")) options.resources = v;
-    else if (auto v = value("--game")) options.gamePort = std::atoi(v);
-    else if (auto v = value("--directory")) options.directoryPort = std::atoi(v);
-    else if (auto v = value("--http")) options.httpPort = std::atoi(v);
-    else if (std::strcmp(argv[i], "--help") == 0 || std::strcmp(argv[i], "-h") == 0)
-      return std::fputs(kHelp, stdout), 0;
-    else return std::fprintf(stderr, "zaro-server: what is %s?\n%s", argv[i], kHelp), 2;
-  }
+  for (zaro::Arguments arguments(argc, argv, kHelp); !arguments.isOver();)
+    if (arguments.takes("--plain")) options.tls = false;
+    else if (!arguments.takes("--folder", options.folder) && !arguments.takes("--resources", options.resources) &&
+             !arguments.takes("--game", options.gamePort) && !arguments.takes("--directory", options.directoryPort) &&
+             !arguments.takes("--http", options.httpPort))
+      arguments.end();
   std::signal(SIGINT, [](int) { ending = true; });
   std::signal(SIGTERM, [](int) { ending = true; });
   try {
