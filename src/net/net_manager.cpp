@@ -229,6 +229,7 @@ bool MMNetManager::send(const Message& message, const google::protobuf::Descript
   const std::string& id = messageId(message.GetDescriptor(), options.service);
   ServiceCommand to = splitMessageId(id);
   if (id.empty()) logError("%s has no message id", message.GetTypeName().c_str());
+  trace("[net] asks %s (%s)", message.GetDescriptor()->name().c_str(), id.c_str());
   if (!requestLog.empty()) logRequest(requestLog, to, message);
   Request request{to.service == kDirectoryService ? SERVER_SER : SERVER_GAME,
                   {uint16_t(to.service), uint16_t(to.command), 0, district_, 0, message.SerializeAsString()},

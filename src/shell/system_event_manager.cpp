@@ -1,5 +1,6 @@
 #include "shell/system_event_manager.h"
 
+#include "base/log.h"
 #include "engine/engine.h"
 #include "engine/scheduler.h"
 #include "shell/rpg_game.h"
@@ -12,6 +13,7 @@ SystemEventManager::SystemEventManager() = default;
 SystemEventManager::~SystemEventManager() { endGame(); }
 
 void SystemEventManager::openUI(const std::string& name, const OpenArgs& data) const {
+  trace("[ui] opens %s", name.c_str());
   if (game_) game_->switchUI(name, data);
 }
 void SystemEventManager::closeUI(BaseUI* screen) const {
@@ -21,6 +23,7 @@ void SystemEventManager::closeAllUI() const {
   if (game_) game_->closeAllUI();
 }
 void SystemEventManager::openScene(const std::string& name, const OpenArgs& data) const {
+  trace("[ui] opens %s", name.c_str());
   if (game_) game_->switchScene(name, data);
 }
 void SystemEventManager::openFight(const std::shared_ptr<FightData>& fight) const {
