@@ -14,6 +14,7 @@
 #include "pack/sounds/pack_sounds.h"
 #include "pack/tables.h"
 #include "pack/world.h"
+#include "programs/arguments.h"
 #include "programs/crash.h"
 
 constexpr char kHelp[] =
@@ -23,14 +24,13 @@ zaro-pack --art: fetches the art and tells where it lies
 
 int main(int argc, char** argv) {
   zaro::tellCrashes();
-  std::string data = argc > 1 ? argv[1] : "data", res = argc > 2 ? argv[2] : "res";
-  bool onlyArt = data == "--art";
-  for (int i = 1; i < argc; ++i) {
-    std::string arg = argv[i];
-    if (arg == "--help" || arg == "-h") return std::fputs(kHelp, stdout), 0;
-    if (onlyArt ? i > 1 : i > 2 || arg.starts_with('-'))
-      return std::fprintf(stderr, "zaro-pack: what is %s? --help tells\n", argv[i]), 2;
-  }
+  zaro::Arguments arguments(argc, argv, kHelp);
+  bool onlyArt = arguments.takes("--art");
+  std::string data = "data", res = "res";
+  for (std::string* folder : {&data, &res})
+    if (!onlyArt && !arguments.isOver()) *folder = arguments.take();
+  arguments.end();
+  if (data.starts_with('-')) zaro::Arguments::refuse("what is " + data + "? --help tells");
   const char* anew = isatty(STDOUT_FILENO) ? "\r\033[K" : "";  // a terminal's last line is written in place
   auto start = std::chrono::steady_clock::now();
   try {
