@@ -19,8 +19,9 @@ Wave readRecording(const std::filesystem::path& file) {
   static std::mutex mutex;
   std::lock_guard lock(mutex);
   // Decoding needs an open device, even one that nobody hears.
-  static const bool open =
-      SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy") && Mix_OpenAudio(SOUND_RATE, AUDIO_S16SYS, 1, 4096) == 0;
+  static const bool open = SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy") &&
+                           SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1") &&  // Ctrl-C ends it
+                           Mix_OpenAudio(SOUND_RATE, AUDIO_S16SYS, 1, 4096) == 0;
   Mix_Chunk* chunk = open ? Mix_LoadWAV(file.c_str()) : nullptr;
   if (!chunk) throw std::runtime_error("can't read " + file.string() + ": " + Mix_GetError());
   Wave wave(chunk->alen / 2);
