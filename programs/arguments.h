@@ -19,6 +19,7 @@ class Arguments {
 
   bool isOver() const { return words_.empty(); }
   std::string take() {
+    if (words_.front().starts_with('-')) end();  // an option that the program doesn't have
     std::string word = std::move(words_.front());
     words_.pop_front();
     return word;

@@ -30,7 +30,6 @@ int main(int argc, char** argv) {
   for (std::string* folder : {&data, &res})
     if (!onlyArt && !arguments.isOver()) *folder = arguments.take();
   arguments.end();
-  if (data.starts_with('-')) zaro::Arguments::refuse("what is " + data + "? --help tells");
   const char* anew = isatty(STDOUT_FILENO) ? "\r\033[K" : "";  // a terminal's last line is written in place
   auto start = std::chrono::steady_clock::now();
   try {
