@@ -162,9 +162,9 @@ class Mix {
 }  // namespace
 
 int main(int argc, char** argv) {
-  ScratchFolder home("bench-sound");
   std::vector<std::string> logs;
   for (Arguments arguments(argc, argv, kHelp); !arguments.isOver();) logs.push_back(arguments.take());
+  ScratchFolder home("bench-sound");
   try {
     if (logs.empty())
       for (auto& fight : kFights) logs.push_back(play(fight, home.path + "/" + std::to_string(logs.size())));
