@@ -11,7 +11,7 @@
 #include "proto/player.pb.h"
 #include "proto/record.pb.h"
 #include "proto/shell.pb.h"
-#include "tables/energy.h"
+#include "tables/new_levels.h"
 #include "tables/sql_manager.h"
 
 namespace zaro {
@@ -129,8 +129,7 @@ int64_t energyOfLevels(const SqlManager& tables, int from, int to) {
   RowList features, groups, gifts;
   tables.getTable("functions", features);
   for (auto& feature : features)
-    if (int64_t level = feature.integer("unlock_level"); level > from && level <= to)
-      tables.getRecords("drop_group", "drop_id", feature.text("gift"), groups);
+    if (opensBetween(feature, from, to)) tables.getRecords("drop_group", "drop_id", feature.text("gift"), groups);
   for (auto& group : groups) tables.getRecords("drop_base", "drop_group_id", group.text("drop_group_id"), gifts);
   for (auto& gift : gifts)
     if (gift.integer("drop_type") == COST_SPRITE_TYPE) energy += gift.integer("amount");

@@ -8,7 +8,7 @@
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
-#include "tables/energy.h"
+#include "tables/new_levels.h"
 #include "tables/vip.h"
 
 namespace zaro::server {
@@ -149,8 +149,7 @@ void Player::growPlayer(int64_t xp) {
   info().set_max_energy(energyCap(now.level));
   info().set_energy(info().energy() + kEnergyOfLevel * risen);
   for (auto& feature : server_.table("functions"))
-    if (int64_t level = feature.integer("unlock_level"); level > now.level - risen && level <= now.level)
-      give(wholeDrop(server_.tables(), feature.integer("gift")));
+    if (opensBetween(feature, now.level - risen, now.level)) give(wholeDrop(server_.tables(), feature.integer("gift")));
 }
 
 void Player::refresh(ServerHero& hero) {

@@ -12,6 +12,7 @@
 #include "services/layer_manager.h"
 #include "services/media_player.h"
 #include "shell/guide/guide.h"
+#include "tables/new_levels.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"
 
@@ -41,8 +42,7 @@ void MMPlayerUpgradePanel::ctor(const proto::LevelUpNtf& record) {
   addChild(panel_);
   std::vector<std::string> features, forRent;
   for (auto& row : g_dataManager->getWholeTable("functions")) {
-    int64_t level = row.integer("unlock_level");
-    if (level <= record.oldlevel() || level > record.newlevel()) continue;
+    if (!opensBetween(row, record.oldlevel(), record.newlevel())) continue;
     g_guide->setNewFunGuideId(int(row.integer("new_player_guide_id")));
     auto& names = row.integer("rent") == 1 ? forRent : features;
     if (names.size() < kMostFeatures && std::ranges::find(names, row.text("name")) == names.end())

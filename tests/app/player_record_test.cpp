@@ -12,7 +12,7 @@
 #include "proto/training.pb.h"
 #include "proto/training_state.pb.h"
 #include "support/player_test.h"
-#include "tables/energy.h"
+#include "tables/new_levels.h"
 
 namespace zaro {
 namespace {
