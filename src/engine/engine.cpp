@@ -129,10 +129,13 @@ static SDL_Window* openWindow(const EngineOptions& options, void*& context) {
     }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     for (auto color : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_STENCIL_SIZE})
       SDL_GL_SetAttribute(color, 8);
     SDL_Rect room{0, 0, options.windowWidth, options.windowHeight};
     if (!options.offscreen) SDL_GetDisplayUsableBounds(0, &room);
+    // With several monitors a desktop may call most of the first one unusable.
+    if (room.w < options.windowWidth / 2 || room.h < options.windowHeight / 2) SDL_GetDisplayBounds(0, &room);
     SDL_Window* window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                           std::min(options.windowWidth, room.w), std::min(options.windowHeight, room.h),
                                           SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
