@@ -8,6 +8,7 @@
 #include <cstring>
 #include <stdexcept>
 
+#include "pack/figures/bitmap.h"
 #include "pack/picture.h"
 #include "pack/svg.h"
 
@@ -121,6 +122,27 @@ Surface enlarge(cairo_surface_t* surface, const Box& part, int times) {
       [&](int y, int x) { return across.at(x, y); });
   stretch(
       to.width, height, [&](int x, int y) { return across.at(x, y); }, [&](int x, int y) { return to.at(x, y); });
+  return whole;
+}
+
+// A part of a picture of hand-set pixels, so many times as large: its edges become lines, not steps.
+Surface redraw(cairo_surface_t* surface, const Box& part, int times) {
+  Pixels from(surface);
+  Bitmap small(int(part.w), int(part.h));
+  for (int y = 0; y < small.height; ++y)
+    for (int x = 0; x < small.width; ++x) {
+      const uint8_t* p = from.at(int(part.x) + x, int(part.y) + y);
+      small.at(x, y) = {p[2], p[1], p[0], p[3]};
+    }
+  Bitmap large = enlarge(small, float(times));
+  Surface whole = makeSurface(large.width, large.height);
+  Pixels to(whole.get());
+  for (int y = 0; y < large.height; ++y)
+    for (int x = 0; x < large.width; ++x) {
+      Pixel p = large.at(x, y);
+      uint8_t* at = to.at(x, y);
+      at[0] = p.b, at[1] = p.g, at[2] = p.r, at[3] = p.a;
+    }
   return whole;
 }
 
@@ -337,7 +359,7 @@ std::pair<Surface, Box> layOut(const Photo& photo, int w, int h) {
     Box seen = overlap({std::floor(-left / scale) - kRim, std::floor(-top / scale) - kRim,
                         std::ceil(w / scale) + 2 * kRim + 1, std::ceil(h / scale) + 2 * kRim + 1},
                        all);
-    source = enlarge(source.get(), seen, times);
+    source = photo.trim ? redraw(source.get(), seen, times) : enlarge(source.get(), seen, times);
     left += seen.x * scale, top += seen.y * scale, scale /= times;
   }
   Surface layer = makeSurface(w, h);

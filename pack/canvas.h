@@ -20,7 +20,7 @@ struct Photo {
   Box target;  // filled as a whole: the part is cut to its shape, unless `whole`
   bool whole = false, flip = false;
   bool cutSky = false, cutBlack = false;  // clear where the painting has sky; where a thing's black ground shows
-  bool trim = false;                      // what is drawn fits into the target, without the empty rim around it
+  bool trim = false;                      // a thing of hand-set pixels: it fills the target without its empty rim
   double faceX = 0, faceY = 0, face = 0,
          faceShare = 0;  // a figure on the lower edge, its face this share of the target high
   double radius = 0, blur = 0, light = 1, color = 1, contrast = 1, opacity = 1;

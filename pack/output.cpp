@@ -69,7 +69,7 @@ class FolderLock {
 }  // namespace
 
 // Part of every recipe: another number makes everything anew, when files are written in another form.
-static constexpr char kForm[] = "2 ";
+static constexpr char kForm[] = "3 ";
 
 void Output::add(const std::string& path, std::string_view recipe, std::function<std::string()> make) {
   Job job{md5(kForm + std::string(recipe)), std::move(make)};
