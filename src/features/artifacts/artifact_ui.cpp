@@ -54,7 +54,7 @@ void ArtifactUI::addButtons() {
   add("artifact/artifactIcon", "btn_artifact_bag", {320, 54}, 0, [] { openArtifactBag(); });
   add("artifact/challengeIcon", "btn_artifact_tower", {1212, 64}, kTowerStep,
       [] { g_functionType->openUIByIdNotCheck(FunctionType::NPC_TOWER); });
-  add("train_type_select_helpBtn", "btn_artifact_rule", {1232, 640}, 0,
+  add("train_type_select_helpBtn", "btn_artifact_rule", {1232, 628}, 0,
       [this] { HelpPanel::open(getTxt("x08010"), getTxt("x08011"), this); });
 }
 
