@@ -190,7 +190,7 @@ Days playDays(bool card, int last) {
   return days;
 }
 
-// Both at once, and then side by side.
+// Plays with and without the month card at once, and prints both side by side.
 void playDays(int last) {
   auto other = std::async(std::launch::async, [=] { return playDays(true, last); });
   Days free = playDays(false, last), card = other.get();

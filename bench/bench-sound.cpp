@@ -81,7 +81,7 @@ class Mix {
   }
   ~Mix() { Mix_CloseAudio(); }
 
-  // Puts what a log says behind what there is.
+  // Appends the sounds of a log to those that are mixed already.
   void add(const std::string& log) {
     constexpr double kLongest = 10;  // of what still sounds at the end
     std::ifstream lines(log);

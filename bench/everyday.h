@@ -73,7 +73,7 @@ class Everyday {
       spendEnergy();
       collect();
       care();
-      // What gold the evening leaves looks for heroes.
+      // Gold that the evening leaves goes into draws of the tavern.
       if (hour == 22)
         while (gold() >= 100000 && ask<proto::GachaRes>([](proto::GachaReq& it) { it.set_gacha(1300000); })) ++draws_;
     }
@@ -209,7 +209,8 @@ class Everyday {
     if (level >= 15 && !player_->info().guild_id())
       for (int guild = 1; guild <= 12 && !player_->info().guild_id(); ++guild)
         ask<ApplyGuildRes>([&](ApplyGuildReq& it) { it.set_op(1), it.set_guild_id(guild); });
-    // Only now does he want to hear what has changed, which is most of the server's work.
+    // Tasks are brought up to date only for who has asked for his record. From then on he is told all changes, which is
+    // most of the server's work; the next login ends that.
     ask<PlayerRes>([](PlayerReq&) {});
     std::vector<int> done;
     for (auto& task : player_->record().events())
@@ -660,7 +661,7 @@ class Everyday {
     }
   }
 
-  // Who has fought comes back with his wounds: as long as five are left to go.
+  // Heroes keep their wounds from fight to fight: he goes on as long as five can still fight.
   void tryForAngels() {
     using namespace proto;
     ask<StartAngeltrialsRes>([](StartAngeltrialsReq&) {});

@@ -21,14 +21,14 @@ struct Layer {
   std::string word(size_t index, const std::string& otherwise = "") const;
   double number(const std::string& name, double otherwise) const;
   std::string text(const std::string& name, const std::string& otherwise = "") const;
-  // Where it is drawn: the whole picture, less `in`, or the place `at` gives.
+  // Where the layer is drawn: the whole picture, less `in`, or the place `at` gives.
   Box box(const Box& whole) const;
 };
 
 struct Picture {
   std::string path;  // below res/
   int width = 0, height = 0;
-  Box whole;  // the picture that the layers fill, seen from this one: larger than it for a tile
+  Box whole;  // the area that the layers fill, in this picture's pixels; a tile shows a part of it
   std::vector<Layer> layers;
   std::string from;  // file and line, for messages
 };

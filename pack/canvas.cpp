@@ -171,7 +171,7 @@ void regrade(cairo_surface_t* surface, const Photo& photo) {
     }
 }
 
-// The edges are the painting's own where it ends within the picture.
+// Fades out the picture's edges, or the painting's own where it ends within the picture.
 void fadeEdges(cairo_surface_t* surface, const Photo& photo, const Box& painting) {
   Pixels p(surface);
   auto edge = [](double place, double share) { return share > 0 ? std::clamp(place / share, 0.0, 1.0) : 1.0; };
@@ -351,7 +351,7 @@ std::pair<Surface, Box> layOut(const Photo& photo, int w, int h) {
   if (photo.loop > 0) scale = std::max(w / part.w, down);
 
   double left = w / 2.0 - middle * scale, top = (photo.whole ? h : h / 2.0) - level * scale;
-  bool opaque = photo.file.ends_with(".jpg");  // its edges run on
+  bool opaque = photo.file.ends_with(".jpg");  // the colours of its edges run on beyond it
   Box painting{photo.flip ? w - left - all.w * scale : left, top, all.w * scale, all.h * scale};
   if (scale > 1.2) {
     int times = int(std::ceil(scale));
@@ -405,7 +405,7 @@ void Canvas::clip(const Box& box, double radius) {
   cairo_restore(cairo_.get());
 }
 
-// On every edge that looks up, deeper here and there.
+// Snow lies on every edge that faces up, deeper here and there.
 void Canvas::snow(int depth) {
   constexpr int solid = 90, soft = 3;
   cairo_surface_flush(surface_.get());

@@ -33,7 +33,7 @@ std::string cutFont() {
   auto face = own(hb_face_create(file.get(), kChinese), hb_face_destroy);
   auto input = own(hb_subset_input_create_or_fail(), hb_subset_input_destroy);
   for (auto [from, to] : kLetters) hb_set_add_range(hb_subset_input_unicode_set(input.get()), from, to);
-  for (const char* table : {"GSUB", "GPOS", "GDEF", "BASE", "VORG", "vhea", "vmtx"})  // the game sets line by line
+  for (const char* table : {"GSUB", "GPOS", "GDEF", "BASE", "VORG", "vhea", "vmtx"})  // plain lines don't need these
     hb_set_add(hb_subset_input_set(input.get(), HB_SUBSET_SETS_DROP_TABLE_TAG), hb_tag_from_string(table, -1));
   auto cut = own(hb_subset_or_fail(face.get(), input.get()), hb_face_destroy);
   if (!cut) throw std::runtime_error(std::string("can't cut ") + kSource);

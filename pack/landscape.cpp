@@ -55,7 +55,7 @@ class Landscape {
           forHexes([&](int column, int row, double x, double y) {
             if (map_.letter(column, row) != letter) return;
             addSpot(mask, x, y, radius);
-            for (unsigned i = 0; i < 6; ++i) {  // an edge like none beside it
+            for (unsigned i = 0; i < 6; ++i) {  // gives each hex an edge of its own
               double angle = i * M_PI / 3 + chance(column, row, 10 + i) % 100 / 100.0,
                      far = 18 + chance(column, row, 20 + i) % 16;
               addSpot(mask, x + far * std::cos(angle), y + far * std::sin(angle), radius * 0.55);
@@ -186,7 +186,7 @@ void paintLandscape(Canvas& canvas, const CampaignMap& map, const Box& whole, co
   cairo_t* cairo = canvas.cairo();
   double right, bottom, left, top;
   cairo_clip_extents(cairo, &left, &top, &right, &bottom);
-  // It is put together in the size of its pieces and enlarged as a whole, so that no seam shows.
+  // The land is put together in the size of its pieces and enlarged as a whole, so that no seam shows.
   Box view{std::floor(-whole.x / scale) - 2, std::floor(-whole.y / scale) - 2, std::ceil((right - left) / scale) + 5,
            std::ceil((bottom - top) / scale) + 5};
   Landscape land(map, art, view);

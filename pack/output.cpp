@@ -51,7 +51,7 @@ void writeFile(const std::string& path, std::string_view bytes, const std::strin
 
 namespace {
 
-// Keeps other packs from a folder, or shares it with them, until it goes or its process ends.
+// Keeps other packs from a folder, or shares it with them, until the lock or its process ends.
 class FolderLock {
  public:
   explicit FolderLock(const std::string& folder)

@@ -35,8 +35,8 @@ class Output {
 };
 
 std::string readFile(const std::string& path);  // throws when there is none
-// Replaces the file as a whole, by way of one beside it: whoever may write it while others do gives that its own
-// ending.
+// Writes into `path` + `ending` and then renames that, so that the file is always whole. Processes that may write it at
+// the same time need endings of their own.
 void writeFile(const std::string& path, std::string_view bytes, const std::string& ending = ".new");
 
 }  // namespace zaro::pack

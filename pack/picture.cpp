@@ -12,7 +12,7 @@
 namespace zaro::pack {
 namespace {
 
-// A picture of more pixels whose exact form needs more bytes a pixel is a painting.
+// A picture above both limits, in pixels and in bytes a pixel of its exact form, is a painting.
 constexpr size_t kLargestExact = 8'000;
 constexpr double kPaintedBytes = 0.3;
 

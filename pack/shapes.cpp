@@ -377,8 +377,8 @@ void gem(Pen& p) {
 }
 
 // symbol face/NAME: a coloured face or thing, as it is.
-// symbol NAME TONE scale= angle= dx= dy= flip=1 outline= opacity=. flat=1: a #colour as it is: one of the 4,000, ivory
-// unless told. bare=1: without shadow.
+// symbol NAME TONE scale= angle= dx= dy= flip=1 outline= opacity=: one of the 4,000, ivory unless told. flat=1: a
+// #colour without shading. bare=1: without shadow.
 void symbol(Pen& p) {
   std::string paint = p.word(1, "ivory"), dark = "#1c0f05";
   if (paint.starts_with("#") && p.number("flat", 0) <= 0) {
@@ -477,7 +477,7 @@ void arrow(Pen& p) {
   p.svg.add("</g>");
 }
 
-// mark check|cross|plus|minus TONE
+// mark check|cross|plus|minus|back|next TONE
 void mark(Pen& p) {
   static const std::map<std::string, const char*> shapes{
       {"check", "M-34 2L-10 27L34 -25"}, {"cross", "M-26 -26L26 26M26 -26L-26 26"},

@@ -116,7 +116,7 @@ std::map<std::string, std::string> readStories(const std::string& file, const Wo
         throw std::runtime_error("this belongs to no story");
       } else if (std::string name = section(line); !name.empty()) {
         steps = &(*story)[name];
-        if (name == "fight_1_s")  // nobody speaks to an empty field
+        if (name == "fight_1_s")  // both sides take their places before anybody speaks
           for (const char* step : {"* standBy side=1", "* standBy side=2", "* allDelay delay=1.5"})
             steps->push_back(movement(step));
       } else if (line[0] == '*' && steps) {

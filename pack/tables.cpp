@@ -99,7 +99,7 @@ std::string makeTable(const std::string& table, const std::vector<Column>& colum
     insert += i ? ", ?" : "?";
   }
   check(sqlite3_exec(db, (create + ")").c_str(), nullptr, nullptr, nullptr));
-  // Whoever works out their digests may have SQLite join the columns: with a null among them that gives nothing.
+  // A server may work out a table's digest from columns that SQLite joins: one null among them makes the whole null.
   bool isChecked = std::ranges::find(kCheckedTables, table) != std::end(kCheckedTables);
   auto bindNothing = [&](sqlite3_stmt* to, size_t column) {
     bool text = isChecked && columns[column].type == "text";

@@ -83,8 +83,8 @@ Facts freshFacts(const proto::PlayerRes& record) {
   return facts;
 }
 
-// Seconds that are left become fewer. One that ran out only here, or that began anew, is a difference, but for the
-// moment in which a free draw comes.
+// A countdown may have fewer seconds left by now. One that has run out on one side only, or that began anew, is a
+// difference, but for the moment in which a free draw comes.
 class RunningClocks : public google::protobuf::util::MessageDifferencer::IgnoreCriteria {
   bool IsIgnored(const Message& held, const Message& now, const google::protobuf::FieldDescriptor* field,
                  const std::vector<google::protobuf::util::MessageDifferencer::SpecificField>&) override {

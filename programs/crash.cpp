@@ -55,7 +55,7 @@ void printStack(void* const* frames, int count) {
   std::array<void*, kMostFrames> frames;
   int count = backtrace(frames.data(), kMostFrames);
   printStack(frames.data() + kOwnFrames, std::max(0, count - kOwnFrames));
-  raise(signal);  // ends the program as if nobody had listened
+  raise(signal);  // ends the program: the system's own handler is back (SA_RESETHAND)
 }
 
 }  // namespace

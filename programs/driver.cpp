@@ -32,7 +32,7 @@ namespace zaro {
 constexpr float kFrame = 1 / 30.f;
 constexpr float kPatience = 30;  // seconds of play that a step waits
 
-// Outside the game's thread things come in their own time, but they come.
+// Waits for what other threads bring, such as answers of the server: at most five seconds.
 static void await(const std::function<bool()>& there) {
   auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(5);
   while (!there() && std::chrono::steady_clock::now() < limit)
@@ -43,7 +43,7 @@ void Driver::frame(float seconds) {
   if (endsWithGame && engine_.isQuitting()) throw std::runtime_error("the game has ended");
   settle();
   engine_.frame(seconds, false);
-  await(hasAllArrived);  // whoever asks the server next comes after this frame
+  await(hasAllArrived);  // so that the server has this frame's requests before a test looks at it
   if (server_ && std::exchange(serverTime_, server_->now()) != server_->now())
     server_->perform([this] { server_->passTime(); });
 }
@@ -56,11 +56,11 @@ void Driver::settle() {
   });
 }
 
-// The lines are looked at first: what has arrived from there waits for the game's thread.
+// In this order, since what arrives over a connection becomes work of the engine.
 bool Driver::isUnderWay() {
   if (!hasAllArrived() || engine_.isWorking()) return true;
   if (!g_socketManager || !g_socketManager->openRequests()) return false;
-  return !server_ || server_->sendLate();  // its own server has the questions and holds the answers back
+  return !server_ || server_->sendLate();  // from an own server only delayed answers are missing
 }
 
 void Driver::run(float seconds) {
@@ -191,7 +191,7 @@ std::string Driver::step(const std::string& line) {
   return "unknown step: " + line;
 }
 
-// Lets time pass until the game's clocks next show this hour, in long frames: everything that happens meanwhile does.
+// Lets time pass until the game's clocks next show this hour, in long frames: nothing that is due meanwhile is skipped.
 void Driver::passTo(int hour, int minute) {
   constexpr int kDay = 86400;
   constexpr int kLongFrame = 10, kLastMinutes = 120;

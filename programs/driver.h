@@ -13,13 +13,13 @@ class GameServer;
 
 class Driver {
  public:
-  // Without a server of its own it can't stop or delay it.
+  // `server` may be null: then no step can stop or delay it.
   Driver(Engine& engine, server::GameServer* server) : engine_(engine), server_(server) {}
 
   // Throws when the game ends by itself (or by Ctrl-C), for scripts that can't go on without it.
   bool endsWithGame = false;
 
-  // One frame. Before it arrives what is on its way: no time passes while the game waits for something outside it,
+  // One frame, after all that is on its way has arrived: no time passes while the game waits for something outside it,
   // unless the script made it wait.
   void frame(float seconds = 1 / 30.f);
   void settle();  // takes in what is on its way; no time passes
@@ -38,7 +38,7 @@ class Driver {
 
   Engine& engine_;
   server::GameServer* server_;
-  int64_t serverTime_ = 0;  // it lives by the game's time
+  int64_t serverTime_ = 0;  // at the last frame; the server lives by the game's time
 };
 
 }  // namespace zaro

@@ -38,8 +38,8 @@ constexpr int kFunctions = 8;  // that a game keeps to, so that it comes to thei
 constexpr int kMostIdle = 40;  // looks around; animations and stories are over by then
 // Ways out of the game.
 constexpr const char* kLeftAlone[] = {"btn_denglu", "btn_zhuxiao", "setting_10100", "btn_exit"};
-// They open with another page a day later: with the hero or angel who is the best by then, or with the boss who has
-// come.
+// Screens that open with another page a day later: with the hero or angel who is the best by then, or with the boss who
+// has come.
 constexpr const char* kOpenElsewhere[] = {"RoleUI", "AngelMainUI", "sociatyBattle.DemonBoss",
                                           "guildBattle.GuildDemonBoss"};
 constexpr char kRanking[] = "TopView";   // its numbers are those of when it was opened, whoever has trained since
@@ -279,8 +279,8 @@ void Wanderer::drag(const Node& node, Vec2 by) {
   game_.driver->run(1);
 }
 
-// The server does what it is asked, but its answer comes when the player has put away the box that there is none, or
-// never, since the line breaks.
+// The server does what it is asked, but its answer comes only after the player has closed the box that reports a
+// missing answer, or never, since the line breaks.
 void Wanderer::loseAnswer() {
   bool breaks = draw(2);
   lately_.push_back(breaks ? "losing the answer to:" : "hearing late the answer to:");
@@ -319,7 +319,7 @@ void Wanderer::beginDay() {
   if (std::ranges::find(kOpenElsewhere, screen_) == std::end(kOpenElsewhere)) compareScreen(true);
 }
 
-// It is away for a while, and whatever the player does meanwhile, he gets on when it is back.
+// The server is away for a while, and whatever the player does meanwhile, he gets on when it is back.
 void Wanderer::loseServer() {
   lately_.push_back("no server during:");
   game_.driver->step("server stop");
@@ -334,7 +334,7 @@ void Wanderer::loseServer() {
 
 // The player goes on with another device, comes back to this one, reads what happened and logs in again.
 void Wanderer::loseAccount() {
-  if (!g_socketManager->isConnected()) return;  // then he hears nothing of the other one
+  if (!g_socketManager->isConnected()) return;  // then nothing tells this client of the other device
   lately_.push_back("another device");
   game_.server->perform([&] {
     server::Session device(*game_.server);
@@ -403,8 +403,8 @@ void Wanderer::compare() {
 
 using Lines = std::vector<std::string>;
 
-// What a screen says, in alphabetical order: cards may lie in another one. Clocks run, and are left out, like who is in
-// the game before a clock tells how long ago he was; so are the dots that show that something goes on.
+// What a screen says, in alphabetical order: cards may lie in another one. What time changes is left out: clocks, who
+// is online and how long ago somebody was, and the dots behind a text while something goes on.
 static Lines linesOf(const Node& node) {
   Lines lines;
   auto walk = [&](auto& self, const Node& node) -> void {

@@ -225,7 +225,7 @@ class Changes {
     if (now.level() <= known.level()) return;
     auto message = std::make_unique<proto::LevelUpNtf>();
     message->set_oldlevel(known.level()), message->set_newlevel(now.level());
-    // What the way there has cost was paid before.
+    // The energy right before the rise: what the fight for it has cost is gone already.
     message->set_oldenergy(toInt32(double(now.energy() - energyOfLevels(tables, known.level(), now.level()))));
     message->set_newenergy(now.energy());
     message->set_oldmaxenergy(known.max_energy()), message->set_newmaxenergy(now.max_energy());
@@ -304,7 +304,7 @@ std::vector<proto::Drop> gainsBetween(const proto::PlayerRes& known, const proto
   }
   bool sameTitle = now.player().nobility_level() == known.player().nobility_level();
   for (auto& [kind, field] : kCurrencies)
-    if (kind != COST_SPRITE_TYPE && (kind != GUILD_XZ_TYPE || sameTitle))  // nor what has turned into a title
+    if (kind != COST_SPRITE_TYPE && (kind != GUILD_XZ_TYPE || sameTitle))  // a new title uses up nobility points
       add(kind, 0, int64_t(numberIn(now.player(), field) - numberIn(known.player(), field)));
   // One point more may have come by itself.
   if (int64_t energy = now.player().energy() - known.player().energy() - recovered; energy > 1)

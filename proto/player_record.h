@@ -27,8 +27,8 @@ const char* currencyField(int kind);  // of ServerPlayer; null for what isn't co
 std::vector<std::unique_ptr<google::protobuf::Message>> changesBetween(const proto::PlayerRes& known,
                                                                        const proto::PlayerRes& now,
                                                                        const SqlManager& tables);
-// What `now` holds more than `known`, as a reward tells it: heroes, angels, items and currencies. So much energy has
-// come back by itself.
+// What `now` holds more than `known`, as a reward tells it: heroes, angels, items and currencies. `recovered`: energy
+// that has come back by itself, and isn't counted.
 std::vector<proto::Drop> gainsBetween(const proto::PlayerRes& known, const proto::PlayerRes& now,
                                       int64_t recovered = 0);
 // False, and nothing changed, when the change holds fewer values than it names.

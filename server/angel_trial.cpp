@@ -135,7 +135,7 @@ static void raise(ServerTeamBase& team, double factor) {
   }
 }
 
-// Three other players, the stronger the higher the floor. Where nobody is strong enough they have trained for it.
+// Three other players, the stronger the higher the floor. Where nobody is strong enough, they are made stronger.
 void AngelTrial::findEnemies(TriggerAngeltrialsEventRes& event) {
   struct Rival {
     Player* player;

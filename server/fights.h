@@ -26,15 +26,15 @@ int beginFight(GameServer& server, Player& player, const proto::FightUnitsReq& r
 
 // The player's heroes whom a result names, each once, as far as they set out.
 std::vector<proto::ServerHero*> foughtBy(Player& player, const google::protobuf::RepeatedField<int32_t>& heroes);
-// They and the angel earn what a won stage brings them.
+// Those heroes and the angel earn what a won stage brings them.
 void growTeam(Player& player, const Row& stage, const google::protobuf::RepeatedField<int32_t>& heroes, int angel);
 
 constexpr int kGoldTrialTicks = 2700;  // how long it goes
 
 // The player's team, its numbers, and what the player did; the enemies are the caller's.
 WaveFight fightOf(const proto::FightUnitsRes& team, const google::protobuf::RepeatedPtrField<proto::WaveOps>& ops);
-// Runs a fight against a stage again with what the player did there. Its stars are the ones that count. The stage's
-// story is played until it has been won; whom it brings fights too.
+// Runs a fight against a stage again with what the player did there. Its stars are the ones that count. Until the stage
+// has been won its story is played there, and whom the story brings fights too.
 int stageStars(GameServer& server, const proto::FightUnitsRes& team, const Row& stage,
                const google::protobuf::RepeatedPtrField<proto::WaveOps>& ops, bool withStory);
 

@@ -143,7 +143,7 @@ struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
     late.push_back({network.time() + network.delay, std::move(bytes)});
   }
 
-  // Those that are due. They keep their order, as on any line.
+  // Delayed answers that are due. They keep their order, as on any line.
   bool sendLate() {
     bool any = false;
     for (; !late.empty() && late.front().at <= network.time(); any = true) {
@@ -212,7 +212,7 @@ void GameServer::Network::beat() {
 void GameServer::Network::acceptGame(tcp::acceptor& acceptor) {
   acceptor.async_accept([this, &acceptor](asio::error_code error, tcp::socket socket) {
     if (error == asio::error::operation_aborted) return;
-    if (!error) {  // or there are too many, until others leave
+    if (!error) {  // else there are too many connections, until others end
       auto link = std::make_shared<Link>(*this, std::move(socket));
       links.insert(link);
       link->start();
@@ -233,7 +233,8 @@ void GameServer::Network::acceptHttp() {
   });
 }
 
-// Serves the files below <folder>/http, as any web server would. Of what is posted, only purchases matter here.
+// Serves the files below <folder>/http, as any web server would. Of what is posted, only purchases and questions for
+// the server list matter.
 void GameServer::Network::answerHttp(std::shared_ptr<tcp::socket> socket, std::shared_ptr<asio::streambuf> buffer) {
   std::istream request(buffer.get());
   std::string method, target, line;
@@ -514,7 +515,7 @@ std::string GameServer::buy(const std::string& form) {
   const std::string& order = fields["order"];
   Player* player = players_->findByName(fields["account"]);
   if (!player || !purchase_) return trace("a purchase that nobody credits"), order;
-  // The store tells it again until it has heard that it arrived.
+  // The store repeats an order until it has got an answer.
   auto& paid = *player->state<proto::PaidOrders>().mutable_numbers();
   if (contains(paid, order)) return order;
   if (!order.empty()) paid.Add(std::string(order));
@@ -563,7 +564,7 @@ void GameServer::passTime() {
   if (news) tellEverybody();
 }
 
-// The asker gets his answer; and what he did may have changed others too. Nobody hears what isn't kept yet.
+// Sends the asker his answer, and everybody what it has changed for him. All of it is saved before.
 void GameServer::tellEverybody(Session* asker, std::string answer) {
   std::vector<std::pair<Session*, std::string>> told;
   for (Session* each : sessions_) told.emplace_back(each, each->news(each == asker ? std::exchange(answer, {}) : ""));

@@ -90,7 +90,7 @@ class GameServer {
   void start();
   void setDelay(double seconds);                               // every answer comes so much later
   void spoil(std::function<void(std::string& bytes)> change);  // ... arrives otherwise than it was sent; null: no more
-  bool sendLate();                                             // those that are due by now; false when there are none
+  bool sendLate();                                             // delayed answers that are due; false: there are none
 
   template <class Request, class Reply>
   void on(std::function<int(Session&, const Request&, Reply&)> answer) {
@@ -199,7 +199,7 @@ class GameServer {
   std::vector<std::function<void(Player&, proto::UnitAttributes&)>> strengthHooks_;
   std::vector<std::function<void(Session&)>> toldHooks_;
   std::vector<std::function<bool()>> timeHooks_;
-  int64_t passed_ = 0;   // the time that they have seen
+  int64_t passed_ = 0;   // the time that timeHooks_ have seen
   int64_t nextDay_ = 0;  // when absent players' next day begins
   std::function<void(Session&, const std::string&)> purchase_;
   std::mt19937 playersLuck_{20}, *random_ = &playersLuck_;

@@ -56,7 +56,7 @@ void leaveWarFight(GameServer& server, Player& player) {
   leaveHunt(server, player);
   leaveRobbery(server, player);
   leaveBoss(server, player);
-  player.state<WarOrder>().Clear();  // one that was ordered only
+  player.state<WarOrder>().Clear();  // a fight that was ordered, but hasn't begun
 }
 
 // --- merits
@@ -120,7 +120,7 @@ WarMvp mvpOf(GameServer& server, const Merits& merits) {
   mvp.set_guild_name(guildName(server, info.guild_id()));
   mvp.set_district_name(kDistrictName);
   mvp.set_exploit(best[0]->today());
-  constexpr int64_t kFirstIsland = 101, kIslands = 12;  // whom nobody plays has been on some of them
+  constexpr int64_t kFirstIsland = 101, kIslands = 12;  // a member whom nobody plays gets one of these
   int64_t island = best[0]->island() ? best[0]->island() : kFirstIsland + best[0]->player() % kIslands;
   mvp.set_attack_island(server.row("guildwar_island_info", "entry", island).text("name"));
   return mvp;
@@ -171,7 +171,7 @@ static World& worldOf(GameServer& server) {
   if (war.day() != server.nextDay()) {
     bool begun = war.day();
     if (begun) earnUntil(war, kHours);
-    war.set_day(server.nextDay()), war.set_hour(hour);  // who ends the day looks at this again
+    war.set_day(server.nextDay()), war.set_hour(hour);  // first, since endDay calls this function again
     if (begun) endDay(server, war), war.set_hour(0);
     if (war.season() && war.season() != seasonEnd(server)) endSeason(server, *war.mutable_merits(), prizesOf(war));
     war.set_season(seasonEnd(server));
@@ -183,7 +183,7 @@ static World& worldOf(GameServer& server) {
 WarWorld& warWorld(GameServer& server) { return worldOf<WarWorld>(server); }
 SpardaWorld& spardaWorld(GameServer& server) { return worldOf<SpardaWorld>(server); }
 
-// The war has gone on for a while.
+// Members begin with merits as if the war had gone on for a while.
 void beginMerits(GameServer& server, Merits& merits, int64_t guild) {
   for (Player* member : warriorsOf(server, guild)) {
     auto known =
@@ -411,7 +411,7 @@ void tellPrizes(Session& session) {
 std::vector<int64_t> raidTimes(GameServer& server, Player& player, int war) {
   constexpr int64_t kPause = 5 * 3600;
   constexpr size_t kMost = 6;
-  std::mt19937 luck(server.random()());  // the player draws once, however many there are
+  std::mt19937 luck(server.random()());  // one draw of the server's stream, however many raids there are
   auto pause = [&] { return kPause + int64_t(luck() % 7200); };
   int64_t next = visitOf(player, war).next_raid();
   if (!next) next = server.now() + pause();

@@ -23,7 +23,8 @@ proto::SpardaWorld& spardaWorld(GameServer& server);
 int64_t seasonEnd(GameServer& server);
 int64_t lastFights(GameServer& server);  // from then on nobody begins to fight in this season
 proto::WarSeason seasonState(GameServer& server);
-// What begins a fight or an attack, or sells something for it, is refused then, unless it belongs to what had begun.
+// A request that begins a fight or an attack, or buys something for it, is refused after the season's last fights,
+// unless it belongs to one that had begun.
 template <class Request, class Reply>
 void onWarOrder(GameServer& server, std::function<bool(Player&, const Request&)> goesOn,
                 std::function<int(Session&, const Request&, Reply&)> answer) {
@@ -33,15 +34,15 @@ void onWarOrder(GameServer& server, std::function<bool(Player&, const Request&)>
   });
 }
 void beginMerits(GameServer& server, Merits& merits, int64_t guild);
-void awake(GameServer& server, Player& player);  // somebody plays him now: he has what he earns himself
+void awake(GameServer& server, Player& player);  // somebody plays him now: merits that were made up for him go
 void addMerit(Merits& merits, Player& player, int64_t exploit, int island = 0);
 
-// A guild gets a camp. When all have one, somebody makes room whose members nobody plays: that guild's number comes
-// back, 0 when there was a free camp, and nothing when all must stay.
+// A guild gets a camp. When all camps are taken, a guild whose members nobody plays makes room: gives that guild's
+// number, 0 when there was a free camp, and nothing when all must stay.
 using Camps = google::protobuf::RepeatedField<int64_t>;
 std::optional<int64_t> takePart(GameServer& server, Camps& guilds, Merits& merits, int64_t guild);
 void beginCamps(GameServer& server, Camps& guilds, Merits& merits);
-void leaveCamps(GameServer& server, int64_t guild);  // it is no more: in both wars others come
+void leaveCamps(GameServer& server, int64_t guild);  // the guild is no more: others get its camps
 
 // A guild and what it is ranked by; the best first.
 using GuildRanking = std::vector<std::pair<int64_t, int64_t>>;
@@ -74,14 +75,14 @@ Drops defencePrize();
 void tellPrizes(Session& session);  // how many wait
 
 // Attacks while the player is away, by those whom nobody plays.
-std::vector<int64_t> raidTimes(GameServer& server, Player& player, int war);  // the last ones since he was asked for
+std::vector<int64_t> raidTimes(GameServer& server, Player& player, int war);  // the latest ones since the last call
 Player* rivalOf(GameServer& server, const Merits& merits, Player& player);    // of another guild, not much stronger
 // One team after the other has to be beaten, each by another of the rival's. Writes down how it went; true when the
 // defence held.
 bool raid(GameServer& server, const std::vector<proto::ServerTeamBase>& rivals,
           const std::vector<proto::ServerTeamBase>& defence, proto::WarRecord& record);
 
-// The player's guild has a camp. False when there is no room for it.
+// Gives the player's guild a camp, unless it has one. False when there is no room for it.
 bool joinFirstWar(GameServer& server, Player& player);
 bool joinSecondWar(GameServer& server, Player& player);
 
@@ -94,7 +95,7 @@ int mostMines(Player& player);
 
 void endHunt(GameServer& server, Player& player);  // of the monster that was fought last
 
-// The fight of its kind that the player has left, if there is one.
+// Ends the fight of its kind that the player has left, if there is one.
 void leaveMineFight(GameServer& server, Player& player);
 void leaveHunt(GameServer& server, Player& player);
 void leaveRobbery(GameServer& server, Player& player);

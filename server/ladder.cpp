@@ -43,7 +43,7 @@ void Ladder::draw(int64_t player, Order& enemies, std::mt19937& random) const {
     auto closer = [middle](int a, int b) { return std::abs(a - middle) < std::abs(b - middle); };
     ranks.push_back(isNearest ? *std::min_element(best.begin(), best.end(), closer) : best[random() % best.size()]);
   };
-  const bool isFirstDraw = shown.empty();  // they stand exactly there
+  const bool isFirstDraw = shown.empty();  // takes who is nearest to each place instead of drawing
   for (double part : {0.55, 0.75, 0.9}) add(int(own * part) + 2, isFirstDraw);
   // In the lower half a few places are much strength: there a player can beat only who stands next to him.
   if (own > order_.size() / 2) add(own - 1, true);

@@ -6,6 +6,6 @@ namespace zaro::server {
 class Session;
 
 void energySpent(Session& session);    // now and then it brings the mystery merchant
-void playerIsThere(Session& session);  // who came before him stays for his time from now on
+void playerIsThere(Session& session);  // a merchant who has waited for him stays for his time from now on
 
 }  // namespace zaro::server

@@ -13,7 +13,7 @@ using namespace proto;
 
 constexpr int kHour = 3600;
 
-// Something else for everybody on each day, and always the same.
+// A random number that is always the same for a player, a day and a purpose.
 static uint64_t fate(int64_t player, int64_t day, int what) {
   uint64_t value = uint64_t(player) * 0x9e3779b97f4a7c15 + uint64_t(day) * 0xbf58476d1ce4e5b9 + uint64_t(what);
   value = (value ^ (value >> 31)) * 0x94d049bb133111eb;

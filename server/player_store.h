@@ -31,7 +31,7 @@ class PlayerStore {
   void save() {
     together([] {});
   }
-  void together(const std::function<void()>& changes);  // the changes belong to it
+  void together(const std::function<void()>& changes);  // saves, with these changes in the same transaction
 
   // Whether everybody's strength was worked out by older rules until now.
   bool followRules(int rules) const;

@@ -136,7 +136,7 @@ class RankArena {
     for (int i = Kind::kVisits; i >= 1; --i) {
       int own = rank(), last = ladder.order().size(), other = i % 2 || own <= i ? own + i : own - i;
       if (other > last) other = own - i;
-      // Who is played fights his own fights.
+      // Attacks are made up only for players whom nobody plays.
       auto isPlayed = [&](int rank) { return !isMadeUp(*server_.players().find(ladder.order()[rank - 1])); };
       for (int step = other > own ? 1 : -1; other >= 1 && other <= last && isPlayed(other);) other += step;
       if (other < 1 || other > last) continue;

@@ -4,7 +4,7 @@
 
 namespace zaro::server {
 
-// Bells call somebody when they are opened in the bag. Empty when the item isn't one.
+// Bells are items that draw from the tavern when they are used in the bag. Empty for any other item.
 Drops drawWithBell(GameServer& server, int bell);
 
 }  // namespace zaro::server

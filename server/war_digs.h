@@ -13,7 +13,7 @@ std::vector<proto::Dig*> digsOf(GameServer& server, const Player& player);
 int levelOf(GameServer& server, const proto::Dig& dig);  // of its island
 
 proto::Dig& beginDig(GameServer& server, Player& owner, int island, int kind);
-// What they yield is sent. Whoever still fights for one finds it there until his attack is over.
+// Sends the owners what their mines have yielded. A mine that is under attack stays until the attack is over.
 void closeDigs(GameServer& server, const std::function<bool(const proto::Dig&)>& which);
 // What is finished is closed, and members whom nobody plays go on gathering.
 void tendDigs(GameServer& server);
@@ -34,7 +34,7 @@ Drops dropsOf(const Yield& yield);
 void tellLoot(proto::WarRecord& record, const Yield& loot);
 double guardBonus(Player& owner);
 
-// While it is worked, and as often as its kind allows.
+// A mine can be robbed while it is worked, and as often as its kind allows.
 bool hasToLose(GameServer& server, const proto::Dig& dig, int64_t when);
 bool canBeRobbed(GameServer& server, const proto::Dig& dig, Player& robber);
 

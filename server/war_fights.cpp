@@ -38,7 +38,7 @@ Tired& tiredOf(GameServer& server, Player& player, UnitKind kind, int entry) {
     if (unit.type() == kind && unit.entry() == entry) {
       int64_t gained = (server.now() - unit.at()) / each;
       unit.set_activity(int(std::min<int64_t>(full, unit.activity() + gained)));
-      unit.set_at(unit.at() + gained * each);  // the next point is on its way, however often somebody asks
+      unit.set_at(unit.at() + gained * each);  // keeps the time that counts for the next point
       if (unit.activity() >= full) unit.set_rests(false);
       return unit;
     }
@@ -252,7 +252,7 @@ WarFightEnd endFight(GameServer& server, Player& player, const FightResult* play
     else logError("a fight of the guild war can't be run: %s", result.error.c_str());
   };
   play();
-  if (!result.replayError.empty()) {  // that isn't what he did: as if he had left it
+  if (!result.replayError.empty()) {  // the commands don't fit this fight: as if he had left it
     played = nullptr;
     fight.commands.clear();
     play();

@@ -35,7 +35,7 @@ proto::WarFightRes monsterDefence(GameServer& server, int stage, int level, cons
 // Adds what the attackers bring to `teams`: the player is told both sides as the fight will take them. Gives a
 // refusal's status, or 0. Who has fallen in earlier fights of the attack can't go on.
 int orderFight(GameServer& server, Player& player, proto::WarOrder& order, const Lives& attackers = {});
-// One that has begun is ordered again when its answer got lost: it stays the same.
+// A fight that has begun is ordered again when the answer got lost: it stays the same.
 const proto::WarOrder* orderedAgain(Player& player, int fight, int target, const proto::WarAttackers& team);
 bool isOrdered(Player& player, const proto::FightUnitsReq& team);  // this fight, with just this team
 const proto::WarOrder* begunFight(Player& player, int fight);      // null when its result isn't awaited
@@ -43,7 +43,7 @@ bool isFighting(const Player& player, int war);                    // in any fig
 proto::WarOrder closeFight(GameServer& server, Player& player);    // takes what it costs
 void leaveWarFight(GameServer& server, Player& player);            // who does something else has left it
 
-// Fights it here with the team that the server gave and what the player did; null: he has left it. Both sides' lives
+// Runs the fight with the team that the server gave and what the player did; null: he has left it. Both sides' lives
 // are brought up to date; hired heroes have none, they come fresh to every fight.
 struct WarFightEnd {
   bool win = false;

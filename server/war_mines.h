@@ -44,7 +44,8 @@ void payMines(GameServer& server, Player& player);
 // Nobody holds it any more: monsters guard it, without protection and unharmed. Who held it gets the rest of what it
 // has brought in, wherever he is.
 void release(GameServer& server, proto::HeldMine& mine, int64_t when, int64_t lost = 0);
-// Its holder leaves it. While his team still fights, what it fights for waits for the end, or for the next morning.
+// The holder leaves the mine. If his team is being attacked there, what the attacker could win is paid to the holder
+// only when his team has won, or the next morning.
 void leave(GameServer& server, proto::HeldMine& mine);
 void payStake(GameServer& server, const proto::WarOrder& order);
 void take(GameServer& server, proto::HeldMine& mine, Player& owner, const proto::Team& team, int64_t when,

@@ -255,7 +255,7 @@ class Maker {
     info.set_nobility_level(rich ? 30 : 8);
     if (rich) player.record().mutable_gold_trails()->set_damage(900000);
     for (auto& item : server_.table("item_info")) {
-      if (item.integer("class") == ItemClass::Artifact) continue;  // artifacts come by themselves
+      if (item.integer("class") == ItemClass::Artifact) continue;  // giveArtifacts gives them
       if (cameLater(int(item.integer("entry")))) continue;
       if (item.integer("expire_time")) {
         player.give(ITEM_TYPE, 3, int(item.integer("entry")));
@@ -367,7 +367,7 @@ class Maker {
 
   // What was said lately: in the world, and in the guilds of the ready players.
   void chat() {
-    constexpr size_t kToTheWorld = 13, kToAGuild = 5;  // each draws a speaker, and more is drawn after them
+    constexpr size_t kToTheWorld = 13, kToAGuild = 5;  // another number would change all that is drawn after them
     std::vector<Player*> everybody;
     for (int64_t id : server_.players().all())
       if (Player* player = server_.players().find(id); isMadeUp(*player)) everybody.push_back(player);

@@ -10,7 +10,7 @@ namespace {
 
 constexpr float ENLARGED = 3;  // a man of 50 pixels becomes one of 150
 
-// Shades that stand for the colour of its owner, light to dark around the first.
+// The art's shades for the colour of a character's owner: the middle one, then all from dark to light.
 constexpr uint32_t OWNERS[] = {0xF49AC1, 0x3F0016, 0x55002A, 0x690039, 0x7B0045, 0x8C0051, 0x9E005D,
                                0xB10069, 0xC30074, 0xD6007F, 0xEC008C, 0xEE3D96, 0xEF5BA1, 0xF172AC,
                                0xF287B6, 0xF6ADCD, 0xF8C1D9, 0xFAD5E5, 0xFDE9F1};
@@ -85,7 +85,7 @@ Bitmap readCharacter(const fs::path& file, uint32_t color, uint32_t hair, bool f
   liftShadow(picture);
   paintPerson(picture, hair, fair);
   if (color) paintOwner(picture, color);
-  // A little brighter than the ground they stand on, most in the middle tones: what is pale keeps its drawing.
+  // Characters become a little brighter than the ground, most in the middle tones: what is pale keeps its drawing.
   for (Pixel& p : picture.pixels) {
     auto lift = [&p](uint8_t c) { return p.a ? uint8_t(c + 0.3f * c * float(p.a - c) / p.a) : c; };
     p = {lift(p.r), lift(p.g), lift(p.b), p.a};

@@ -36,7 +36,7 @@ class Character {
 
   // The frames of the first act whose name fits one of the patterns, at most `most`, evenly taken.
   Frames find(const std::vector<std::string>& patterns, size_t most = 9);
-  // Made from the picture in which it stands, when the art has none.
+  // Steps and falls made from the picture in which the character stands, when the art has none.
   Frames steps(const std::string& gait);
   Frames fall(const std::string& gait);
 

@@ -34,7 +34,7 @@ struct Point {
   float x, y;
 };
 
-// Each pixel of the result shows what lies at `from` it.
+// Pixel (x, y) of the result shows what the picture has at from(x, y).
 template <class From>
 Bitmap bend(const Bitmap& picture, From from) {
   Bitmap result(picture.width, picture.height);
@@ -112,7 +112,7 @@ Bitmap takeLeg(const Bitmap& whole, Bitmap& rest, Foot foot, int top) {
   return leg;
 }
 
-// Leaves only what hangs together with row `top`, and no lines among the legs: the crumbs that they leave.
+// Keeps what hangs together with row `top`, but no thin lines between the legs: taking the legs out leaves such.
 Bitmap hanging(const Bitmap& picture, int top, float middle, float aside) {
   Bitmap kept(picture.width, picture.height);
   auto solid = [&](int x, int y) {

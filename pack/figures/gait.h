@@ -1,4 +1,4 @@
-// Steps and falls for those whose art only stands: the picture is taken apart into legs and body, which then move.
+// Steps and falls for characters whose art only stands: the picture is taken apart into legs and body, which then move.
 #pragma once
 #include <string>
 #include <vector>

@@ -15,7 +15,7 @@ struct BodyMovement {
   int length = 1;  // in thirtieths of a second
   bool loop = false;
   std::vector<std::string> acts;  // the pictures it shows: the first of these that the character has
-  float from = 0, to = 1;         // meanwhile
+  float from = 0, to = 1;         // when these are shown, as shares of the length
   bool stays = false;             // the last picture
   float flash = 0;                // lights up, and fades until this time
   std::vector<Pose> poses;

@@ -18,7 +18,7 @@ namespace {
 class Armatures {
  public:
   Armatures(const std::string& data, Output& output) : output_(output) {
-    // A change of the makers makes everything anew.
+    // A change in these sources makes all figures and effects anew.
     fs::path sources = fs::path(data) / "../pack/figures";
     if (!fs::exists(sources)) return;
     std::vector<fs::path> files(fs::directory_iterator(sources), fs::directory_iterator{});

@@ -9,11 +9,11 @@
 namespace zaro::pack {
 namespace {
 
-// A chapter's ten stages by their last three figures; the first ones are known to the guide.
+// A chapter's ten stages by their last three figures; the guide's steps name the first ones.
 constexpr int kStageEnds[] = {0, 10, 11, 12, 20, 21, 22, 23, 30, 31};
 constexpr int kEliteOf[] = {3, 5, 8, 10};  // the stages that have an elite form
 
-// The heroes whose soul stones they give, by chapter: the simple ones first. (The legends merchant brings 313000's.)
+// Heroes whose soul stones elite stages give, by chapter, simple ones first. (The legends merchant brings 313000's.)
 constexpr int kEliteStones[][4] = {{100000, 101000, 104000, 200000}, {207000, 210000, 300000, 302000},
                                    {306000, 307000, 103000, 105000}, {106000, 107000, 108000, 112000},
                                    {203000, 204000, 206000, 208000}, {209000, 211000, 212000, 303000},

@@ -6,8 +6,8 @@
 
 namespace zaro::pack {
 
-// Experience that a player has gathered when reaching a level: some 6,000 a day come from energy and tasks. Those that
-// open most of the game take some days more than the later ones' growth says.
+// Experience that a player has gathered when reaching a level: some 6,000 a day come from energy and tasks. Levels
+// that open most of the game take some days more than the later ones' growth says.
 static double gathered(int level) {
   double more = level - 1, opening = std::max(0, level - 6);
   return 53 * std::pow(more, 1.2) + 1.17 * std::pow(more, 3) + 20000 * (1 - std::exp(-opening / 10));

@@ -173,7 +173,7 @@ class SpellRules {
     bool more = effect.isBlow() || effect.isCall() || effect.is({"heal", "wish", "energy", "inspire"});
     return 1 + (more ? 0.012 : 0.008) * (level - 1);
   }
-  // What those beside a doomed one lose: the same of everybody, be it a soldier or a giant.
+  // The hp that each neighbour loses when a doomed unit falls: the same for a soldier and a giant.
   static double doomOf(const Effect& effect, int level) { return std::round(effect.number(0) * angelAttack(level)); }
 
   void makeLevel(const Skill& skill, int level, int levels) {

@@ -131,8 +131,8 @@ class Trials {
             pieces += "; item " + std::to_string(600050 + set.integer("set") * 10000 + place.integer("place") * 100) +
                       " 1 ?0.35";
       for (int floor = 1; floor <= 10; ++floor) {
-        // A floor's later groups meet the second and third choice of the player's heroes; who comes first has but one
-        // team.
+        // A floor's later groups meet the second and third choice of the player's heroes; in the first chapter he has
+        // but one team.
         constexpr double kLater[] = {1, 0.7, 0.5};
         int level = std::min(22 + chapter * 5 + floor / 2, kTopLevel), groups = chapter == 1 && floor < 10 ? 1
                                                                                 : floor % 5 == 0           ? 3

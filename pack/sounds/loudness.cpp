@@ -6,7 +6,7 @@ namespace zaro::pack {
 
 static double inLufs(double power) { return -0.691 + 10 * std::log10(std::max(power, 1e-12)); }
 
-// The recommendation's first filter, at any rate.
+// The first filter of BS.1770, for any sample rate.
 static Filter headFilter(double rate) {
   double k = std::tan(M_PI * 1681.97 / rate), q = 0.70718, high = std::pow(10, 4 / 20.0), middle = std::sqrt(high),
          all = 1 + k / q + k * k;
@@ -33,7 +33,7 @@ void Loudness::add(const float* const* samples, size_t count) {
   }
 }
 
-// The power of all 0.4 s; what is shorter has silence behind it.
+// The power of every 0.4 s of the sound, which counts as followed by silence when it is shorter.
 std::vector<double> Loudness::blocks() const {
   constexpr size_t STEPS = 4;
   std::vector<double> steps = steps_, blocks;

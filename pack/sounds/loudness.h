@@ -14,7 +14,7 @@ class Loudness {
   void add(const float* const* samples, size_t count);
 
   double whole() const;    // without its pauses
-  double loudest() const;  // of all 0.4 s
+  double loudest() const;  // its loudest 0.4 s
 
  private:
   struct Ear {

@@ -36,7 +36,7 @@ class Encoder {
     vorbis_info_clear(&info_);
   }
 
-  // `samples[channel][i]`; none at the end.
+  // `samples[channel][i]`; a count of 0 ends the stream.
   void add(const float* const* samples, long count) {
     if (count) {
       float** room = vorbis_analysis_buffer(&state_, int(count));
@@ -86,7 +86,7 @@ std::string encodeOgg(const Wave& wave) {
   return encoder.take();
 }
 
-// Gives its samples in parts, from a second on, until `part` has enough.
+// Gives the file's samples in parts, beginning `from` seconds after its start, until `part` returns false.
 static void decode(const std::filesystem::path& file, double from,
                    const std::function<bool(const vorbis_info&, float** samples, long count)>& part) {
   OggVorbis_File source;

@@ -66,7 +66,7 @@ std::vector<std::pair<std::string, std::string>> readList(const std::string& fil
   return list;
 }
 
-// "hit-{1-3}.ogg": which of them, by who asks.
+// "hit-{1-3}.ogg" stands for three files, of which `who` picks one.
 std::string choose(const std::string& name, size_t who) {
   static const std::regex CHOICE("(.*)\\{(\\d)-(\\d)\\}(.*)");
   std::smatch parts;

@@ -47,7 +47,7 @@ void play(const Note& note, Wave& sound) {
       value =
           (wave(1) + 0.4f * wave(2) * std::exp(-t * 5) + 0.2f * wave(3) * std::exp(-t * 9)) * std::exp(-t * 5) * 0.7f;
     } else if (note.kind == "tone") {
-      // Three that are hardly apart sound like a choir of horns, bright at first.
+      // Three pitches that are hardly apart sound like a choir of horns, bright at first.
       value = 0;
       for (float apart : {0.996f, 1.f, 1.005f})
         for (int part = 1; part <= 6; ++part)

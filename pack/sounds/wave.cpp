@@ -20,7 +20,7 @@ Wave readRecording(const std::filesystem::path& file) {
   std::lock_guard lock(mutex);
   // Decoding needs an open device, even one that nobody hears.
   static const bool open = SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy") &&
-                           SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1") &&  // Ctrl-C ends it
+                           SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1") &&  // Ctrl-C ends the pack
                            Mix_OpenAudio(SOUND_RATE, AUDIO_S16SYS, 1, 4096) == 0;
   Mix_Chunk* chunk = open ? Mix_LoadWAV(file.c_str()) : nullptr;
   if (!chunk) throw std::runtime_error("can't read " + file.string() + ": " + Mix_GetError());
@@ -52,7 +52,7 @@ void changePitch(Wave& wave, float times) {
   wave = std::move(changed);
 }
 
-// Only from where it begins to be heard to where it has fallen 40 dB below its loudest.
+// Keeps a sound from where it begins to be heard to where it has fallen 40 dB below its loudest.
 static void trim(Wave& wave) {
   constexpr size_t STEP = SOUND_RATE / 100, FADE = 2 * STEP;
   std::vector<float> power;
@@ -85,7 +85,7 @@ void level(Wave& wave, float loudness) {
   float peak = 0.001f;
   for (float value : wave) peak = std::max(peak, std::abs(value));
   float gain = std::min(std::pow(10.f, (loudness - measured) / 20), 2 * PEAK / peak);
-  // What would be cut off is rounded instead.
+  // Peaks that would be cut off are rounded instead.
   for (float& value : wave) value = PEAK * std::tanh(value * gain / PEAK);
 }
 

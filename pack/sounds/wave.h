@@ -15,8 +15,8 @@ void cutBelow(Wave& wave, float hertz);
 void cutAbove(Wave& wave, float hertz);
 void changePitch(Wave& wave, float times);  // and its length with it
 
-// Makes it so loud where it is loudest, for the small speaker of a phone, and takes away what can't be heard: rumble,
-// silence before it, and what follows once it has died away.
+// Makes a sound so loud where it is loudest, for the small speaker of a phone, and takes away what can't be heard:
+// rumble, silence before it, and what follows once it has died away.
 void level(Wave& wave, float loudness);
 
 }  // namespace zaro::pack

@@ -70,7 +70,7 @@ int rankOf(const std::vector<TrialRankRow>& rows, int64_t player) {
   return own == rows.end() ? 0 : own->atrank();
 }
 
-// When a day begins everybody keeps the rank that he has by then. Who was made up climbs as far every day.
+// When a day begins everybody keeps the rank that he has by then, but for made-up players: they stay in the ranking.
 void endDay(GameServer& server) {
   for (auto& row : ranking(server, true)) {
     Player& player = *server.players().find(row.id());

@@ -158,7 +158,7 @@ void payForRank(GameServer& server, Player& player) {
   if (days > 1) letter.set_body(letter.body() + "（共" + toText(days) + "天）");
 }
 
-// What the day's score had reached isn't lost.
+// Rewards that the day's score has reached and the player hasn't taken come by letter.
 void payForScore(GameServer& server, Player& player) {
   Drops missed;
   for (auto& prize : openPrizes(server, player.state<ArenaState>()))

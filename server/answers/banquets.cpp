@@ -51,7 +51,7 @@ bool sitsSomewhere(const WorldGuild& guild, int64_t player) {
   return false;
 }
 
-// The smell draws made-up members: one comes with every ingredient, and brings one too.
+// With every ingredient a made-up member joins the table, and brings one too.
 void attract(GameServer& server, const WorldGuild& guild, GuildBanquet& table, int index) {
   Row mode = modeRow(server, table.mode());
   if (table.guests_size() >= mode.integer("capacity")) return;
@@ -98,7 +98,7 @@ bool holdAmongThemselves(GameServer& server, WorldGuild& guild) {
   return true;
 }
 
-// He gains only so often a day. His own banquet counts when it begins, others' when he has eaten.
+// A guest gains only so often a day. His own banquet counts when it begins, others' when he has eaten.
 bool isSated(GameServer& server, const GuildBanquet& table, Player& guest) {
   auto& had = *guest.state<GuildLife>().mutable_banquets();
   return guest.id() == table.host() ? had[table.mode()] > server.variable("GUILD_PAID_BANQUETS")

@@ -80,7 +80,7 @@ class Campaign {
   }
 
   GameServer& server_;
-  std::mt19937 luck_{2};                   // follows the player's own steps, whatever else goes on in this world
+  std::mt19937 luck_{2};                   // its own, so that nothing else in this world changes what drops
   std::map<int64_t, int> types_;           // chapter, type
   std::map<int, std::vector<int>> order_;  // type, stages
 };

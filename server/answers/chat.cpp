@@ -60,7 +60,7 @@ void answerChat(GameServer& server) {
     if (words.empty() || request.words().size() > kLongest) return status::kBadText;
     if (guild && !speaker.guild_id()) return status::kNoGuild;
     TalkState& state = session.player->state<TalkState>();
-    if (!guild) {  // among friends one may talk as one likes
+    if (!guild) {  // only lines to the world are limited
       int left = linesLeft(server, state);
       if (left <= 0) return status::kNoTimesLeft;
       if (server.now() < state.next()) return status::kCoolingDown;

@@ -1,4 +1,4 @@
-// The cross-server arena. Whoever is met there comes from another server, or says so.
+// The cross-server arena. Enemies are this server's own players, shown with another server's name.
 #include <set>
 
 #include "proto/arena_state.pb.h"
@@ -248,7 +248,7 @@ void answerCrossarena(GameServer& server) {
         Player& player = *session.player;
         CrossArenaState& state = stateOf(player);
         CrossArenaMemory& memory = player.state<CrossArenaMemory>();
-        if (memory.has_fight()) {  // with the team that set out, whoever is named now
+        if (memory.has_fight()) {  // asked again: the same fight, whatever team is named now
           reply = memory.fight();
           return 0;
         }

@@ -196,7 +196,7 @@ void answerMembers(GameServer& server) {
     if (refused) return refused;
     reply.set_op_type(request.op_type());
     reply.set_application_id(request.application_id());
-    auto tellRefused = [&](int64_t id) {  // he looks at his list again
+    auto tellRefused = [&](int64_t id) {  // the applicant's client renews its list
       if (Session* asks = server.sessionOf(id)) asks->push(redPoint(RedPointOf::GuildApplications, false));
     };
     if (request.op_type() > 2) {

@@ -106,7 +106,7 @@ void answerResult(GameServer& server, const Kind& kind) {
 
 }  // namespace
 
-// He can be fought all day until an hour before the next one; in the end as long as the season's fights go on.
+// A boss can be fought until an hour before the next one comes; on the season's last day as long as its fights go on.
 static int64_t bossLeaves(GameServer& server, int64_t day) {
   int64_t last = lastFights(server);
   return day < last ? std::min(day + kBossStays, last) : day + kBossStays;
@@ -121,13 +121,14 @@ void tellBossTime(Session& session) {
   GameServer& server = session.server;
   WarBossTimeNtf first;
   first.set_attacktime(bossStart(server)), first.set_endtime(bossEnd(server));
-  WarBossTimeNtf2 second;  // tells of a boss who is there
+  WarBossTimeNtf2 second;  // has only an end: while no boss is there, it is now
   second.set_endtime(server.now() < bossStart(server) ? server.now() : bossEnd(server));
   if (session.service == kFirstWar) session.push(first);
   else session.push(second);
 }
 
-// Whoever was thrown out before it began in earnest has left no word of it: his team fights without him.
+// A client that ended before it had started the battle sends no result of it. So that the player's try isn't lost, his
+// team fights without him.
 void leaveBoss(GameServer& server, Player& player) {
   for (auto& kind : kKinds)
     if (begunFight(player, kind.fight) && !endBossFight(server, player, kind, {}, 0)) closeBossFight(server, player);

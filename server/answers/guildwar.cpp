@@ -15,7 +15,7 @@ using namespace proto;
 
 namespace {
 
-// It has gone on for a while: most mines are held, merits have been won.
+// A new war looks as if it had gone on for a while: most mines are held, merits have been won.
 void beginWar(GameServer& server) {
   WarWorld& war = warWorld(server);
   if (war.mines_size()) return;
@@ -86,7 +86,7 @@ void welcome(GameServer& server, Player& player) {
     WarRecord record;
     record.set_island_id(mines[size_t(i) % mines.size()]->island());
     record.set_fight_time(server.now() - 1200 - i * 7000);
-    for (int tries = 0; tries < kTries; ++tries) {  // the defence held, but for the last time
+    for (int tries = 0; tries < kTries; ++tries) {  // every attack but the latest is beaten off
       Player* rival = rivalOf(server, warWorld(server).merits(), player);
       if (!rival) return;
       if (raid(server, {fightTeam(server, *rival, bestTeam(*rival))}, {fightTeam(server, player, bestTeam(player))},
@@ -97,7 +97,8 @@ void welcome(GameServer& server, Player& player) {
   }
 }
 
-// An attack that still runs, or a mine that waits for him. The way to the first war leads over the second one's sea.
+// Whether the player has an attack running, or a won mine that waits for him, in either war: the way to the first one
+// leads over the second one's map.
 bool hasBegun(GameServer& server, Player& player) {
   return isRunning(server, player.state<SpardaMember>()) || attackOf(server, player).mine() ||
          !minesOf(server, [&](auto& mine) { return isWonBy(server, mine, player); }).empty();
@@ -126,10 +127,10 @@ void answerGuildwar(GameServer& server) {
   server.on<WarStateReq, WarStateRes>([&](Session& session, const WarStateReq&, WarStateRes&) {
     Player& player = *session.player;
     leaveWarFight(server, player);
-    if (player.info().guild_id())  // its rankings can be seen even when nobody fights
+    if (player.info().guild_id())  // the war's rankings can be seen even when nobody fights
       session.service == kFirstWar ? joinFirstWar(server, player) : joinSecondWar(server, player);
     WarStateNtf state;
-    // For him it isn't over before his attack is.
+    // For a player whose attack still runs the season isn't over.
     state.set_season_state(hasBegun(server, player) ? SEASON_RUNS : seasonState(server));
     session.push(state, session.service);
     return 0;

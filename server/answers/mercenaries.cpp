@@ -17,7 +17,7 @@ namespace {
 
 int64_t hireKey(int64_t owner, int hero) { return owner * 10000000 + hero; }
 
-// The guild can learn to get more for them.
+// A guild's research raises what its mercenaries earn.
 double feeOf(GameServer& server, Player& owner) {
   constexpr int kCamp = 12000;
   WorldGuild* guild = guildOf(server, owner);
@@ -137,7 +137,7 @@ void answerMercenaries(GameServer& server) {
     return 0;
   });
 
-  // All of the guild; those to hire are of others.
+  // All mercenaries of the guild; to hire one (op 1), only those of others.
   server.on<MercenariesReq, MercenariesRes>(
       [&](Session& session, const MercenariesReq& request, MercenariesRes& reply) -> int {
         WorldGuild* guild = guildOf(server, *session.player);

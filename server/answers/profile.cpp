@@ -48,7 +48,7 @@ void answerProfile(GameServer& server) {
     return 0;
   });
 
-  // They come with a festival's greeting gift.
+  // These avatars come with a festival's greeting gift.
   server.on<SpecialAvatarsReq, SpecialAvatarsRes>(
       [](Session& session, const SpecialAvatarsReq&, SpecialAvatarsRes& reply) {
         if (session.player->state<Account>().greeted())

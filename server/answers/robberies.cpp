@@ -68,7 +68,7 @@ void endRobbery(GameServer& server, Player& player, const FightResult* played, S
   record.set_is_win(!robbed);
   if (robbed) {
     Yield loot = lootOf(server, *dig);
-    if (hasToLose(server, *dig, server.now())) {  // else he gets what he was promised, and the owner has all the same
+    if (hasToLose(server, *dig, server.now())) {  // else the robber is paid as promised, but the owner loses nothing
       dig->set_robbed(dig->robbed() + 1), dig->set_lost(dig->lost() + loot.output);
       tellLoot(record, loot);
     }
@@ -94,7 +94,7 @@ void endRobbery(GameServer& server, Player& player, const FightResult* played, S
 
 }  // namespace
 
-// One that was to be fought without him is fought, whether or not he asks for its result.
+// A fight that the player has left is lost; one that the server was to fight by itself is fought, as if he had asked.
 void leaveRobbery(GameServer& server, Player& player) {
   SpardaMineOutRes nothing;
   FightResult automatic;
@@ -133,7 +133,7 @@ void answerRobberies(GameServer& server) {
     Dig* dig = findDig(server, request.mine());
     bool same = dig && member.mine() == dig->id();
     if (!request.go_on() && !(same && isRunning(server, member))) {
-      leaveWarFight(server, *session.player);  // one of another attack counts for nothing here
+      leaveWarFight(server, *session.player);  // a fight that hasn't ended belongs to another attack
       if (!dig || !canBeRobbed(server, *dig, *session.player)) return status::kChanged;
       if (robsLeft(member) <= 0) return status::kNoTimesLeft;
       endAttack(member);
@@ -141,7 +141,7 @@ void answerRobberies(GameServer& server) {
       same = true;
     }
     reply.set_rest_rob_times(robsLeft(member));
-    if (!same) return 0;  // it has been closed
+    if (!same) return 0;  // the mine or the attack has been closed
     if (member.beaten()) reply.set_increased_cd(kTimeAdded), reply.set_increased_fight_times(kFightsAdded);
     member.set_beaten(false);
     reply.set_rest_fight_times(member.fights());

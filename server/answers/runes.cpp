@@ -34,7 +34,7 @@ struct Rune {
 
 int feed(GameServer& server, Player& player, const Rune& rune, const RuneEnchantReq& request, HeroRune& state) {
   Bill bill(server, player);
-  int64_t exp = 0, from = 0;  // the level that the stones among it ask for
+  int64_t exp = 0, from = 0;  // `from`: the level that the rune stones among the items ask for
   for (auto& food : request.items()) {
     Row item = server.row("item_info", "entry", food.refer());
     if (item.integer("rune_val") <= 0 || food.amount() <= 0) return status::kBadRequest;

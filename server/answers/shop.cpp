@@ -20,8 +20,8 @@ using namespace proto;
 namespace {
 
 constexpr int kSlots = 8;
-constexpr int kLuck = 2;             // scripts know some of the offers
-constexpr int kStay = 2 * 3600 + 5;  // and the moments until the city is in sight
+constexpr int kLuck = 2;             // a seed; scripts rely on some of the offers that it brings
+constexpr int kStay = 2 * 3600 + 5;  // seconds of a merchant's visit; 5 pass until the player sees the city
 
 class Shop {
  public:
@@ -90,7 +90,7 @@ class Shop {
     return stays ? came + stays > server_.now() : came >= server_.today().begins();
   }
 
-  // By himself he comes once a day.
+  // A merchant whom nobody calls comes once a day.
   bool isDue() {
     int64_t& next = (*player_.state<StoresState>().mutable_next_visit())[type_];
     if (server_.now() < next) return false;
@@ -98,7 +98,7 @@ class Shop {
     return true;
   }
 
-  // Without a time he stays until somebody is there to see him.
+  // With a `stay` of 0 the merchant waits until the player is there; then his time begins (isSeen).
   void visit(int64_t stay, bool byEnergy = false) {
     StoreRecord& store = (*player_.state<StoresState>().mutable_stores())[type_];
     store.clear_item();
@@ -116,7 +116,7 @@ class Shop {
     come.set_onenergycost(type_ == STORE_TYPE_RANDOM && player_.state<StoresState>().by_energy());
     session.push(come);
   }
-  // His time begins.
+  // The player is there: the time of a merchant who has waited for him begins.
   void isSeen() {
     if (!isHere() || record().stay_time()) return;
     record().set_lastappear(server_.now());
@@ -150,7 +150,7 @@ class Shop {
 constexpr std::pair<int, Feature> kMerchants[] = {{STORE_TYPE_RANDOM, MysteryShopFeature},
                                                   {STORE_TYPE_LEGENDS, LegendsShopFeature}};
 
-// Both visit everybody each day. A client that is open when the day begins may have nobody before it.
+// Both visit every player each day, and wait for him: when the day begins his client may be open without him.
 void meetMerchants(Session& session) {
   for (auto& [type, feature] : kMerchants) {
     Shop shop(session.server, *session.player, type);
@@ -191,7 +191,7 @@ void answerShop(GameServer& server) {
       gone.set_store(request.type());
       session.push(gone);
       reply.mutable_store()->set_store(request.type());
-      return request.op() == 2 ? status::kNotFound : 0;  // nobody renews his goods
+      return request.op() == 2 ? status::kNotFound : 0;  // the goods of a merchant who is gone can't be renewed
     }
     if (shop.isMerchant()) shop.isSeen();
     StoreRecord& store = shop.record();

@@ -173,7 +173,7 @@ void answerSparda(GameServer& server) {
   server.on<WarGiveUpReq2, WarGiveUpRes2>([&](Session& session, const WarGiveUpReq2& request, WarGiveUpRes2&) {
     Dig* dig = findDig(server, request.mineid());
     if (!dig || dig->owner() != session.player->id()) return status::kChanged;
-    dig->set_closed(true), dig->set_end(server.now());  // so that nothing is sent
+    dig->set_closed(true), dig->set_end(server.now());  // tendDigs sends no yield of a closed mine
     tendDigs(server);
     return 0;
   });

@@ -1,4 +1,4 @@
-// Draws of the tavern. The first single draw keeps a promise and then every tenth; ten at once always do.
+// Draws of the tavern. The first single draw and then every tenth bring a promised prize; ten at once always do.
 #include "server/tavern.h"
 
 #include <functional>
@@ -51,7 +51,7 @@ Wanted soulStone(GameServer& server) {
     return row.integer("drop_type") == ITEM_TYPE && server.row("hero_info", "item", row.integer("item_id"));
   };
 }
-// The first draws bring somebody new into the house.
+// The first draws bring a hero whom the player doesn't have yet.
 Wanted newcomer(Player& player, Wanted wanted) {
   return [&player, wanted = std::move(wanted)](const Row& row) {
     return wanted(row) && !player.hero(int(row.integer("item_id")));
@@ -62,7 +62,7 @@ Wanted newcomer(Player& player, Wanted wanted) {
 // next is the first.
 int drawsLeft(int made) { return made ? kPromise - (made - 1) % kPromise : 0; }
 
-// A row for each weekday, and one for each week in turn.
+// Heroes whose soul stones VIP draws bring: those of the weekday, and that of the week.
 struct Favoured {
   std::vector<int> today;
   int week = 0;
@@ -107,7 +107,7 @@ Drops drawWithBell(GameServer& server, int bell) {
   return bell == gold ? drawForVip(server) : Drops();
 }
 
-// One that costs nothing.
+// Whether there is a draw that costs nothing.
 static bool drawWaits(GameServer& server, Player& player) {
   int ticket = int(server.row("gacha_info", "entry", GoldOne).integer("item"));
   return player.amount(ITEM_TYPE, ticket) > 0 || player.state<TavernState>().free_at() <= server.now();

@@ -61,7 +61,7 @@ class Tower {
     return all;
   }
 
-  // The team given out for a fight there. Who has fought on a floor rests until it is done.
+  // Whether the team may fight on the floor: who has fought there rests until the floor is done.
   bool mayFight(const ServerTeamBase& team) const {
     return std::none_of(team.units().begin(), team.units().end(), [&](auto& unit) {
       return contains(unit.position() ? state.heroes() : state.angels(), unit.refer());

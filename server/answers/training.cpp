@@ -133,7 +133,7 @@ bool canLearn(GameServer& server, Player& owner, const TrainSlot& slot) {
 }
 
 void answerTraining(GameServer& server) {
-  // With what was gained by an answer that nobody has heard.
+  // When the last answer got lost, `reply` holds it again: the gains that it told are added to the new ones.
   auto tellSlots = [&](Session& session, TrainInfoRes& reply) {
     Training training(server, *session.player);
     training.passTime();

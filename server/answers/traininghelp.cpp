@@ -27,7 +27,7 @@ const TrainSlot* pupilOf(GameServer& server, Player& owner) {
   return nullptr;
 }
 
-// Made-up members replace who has reached his limit.
+// Made-up members train another hero in the place of one who can't learn more.
 void replaceFull(GameServer& server, Player& member) {
   auto& slots = *member.state<TrainingState>().mutable_trains();
   for (auto& slot : slots) {

@@ -19,7 +19,7 @@ WarFightRes defenceOf(GameServer& server, const HeldMine& mine, const Lives& liv
   return monsterDefence(server, guards.stage, guards.level, lives);
 }
 
-// Whoever hasn't seen them takes them as they are.
+// A request without terms accepts the mine's as they are now.
 template <class Request>
 bool isAsSeen(const Request& request, const WarMineTerms& now) {
   auto& seen = request.terms();
@@ -41,10 +41,10 @@ void tellHolder(GameServer& server, Player& enemy, Player* owner, const HeldMine
 // A fight for a mine is over; `played` is null when the player has left it.
 WarFightEnd endMineFight(GameServer& server, Player& player, const FightResult* played, GuildMineOutRes& reply) {
   HeldMine* target = findMine(server, player.state<WarOrder>().target());
-  if (!target) return closeFight(server, player), WarFightEnd();  // of a map that was
+  if (!target) return closeFight(server, player), WarFightEnd();  // the mine is no longer on the map
   HeldMine& mine = *target;
-  // It may have taken him so long that others have it. Then he gets what he has beaten its holder for, but not the
-  // mine.
+  // The player may have fought so long that others have the mine. Then he gets the loot for beating its holder, but not
+  // the mine.
   WarOrder order = player.state<WarOrder>();
   bool same = mine.owner() == order.holder(), late = !canBeAttacked(server, mine, player) || (mine.owner() && !same);
   if (late) player.state<WarOrder>().set_tires(0);
@@ -54,7 +54,7 @@ WarFightEnd endMineFight(GameServer& server, Player& player, const FightResult* 
   Player* holder = server.players().find(order.holder());
   tellHolder(server, player, holder, mine, end);
   reply.set_too_late(late);
-  bool away = !played && player.state<WarMember>().until() <= server.now();  // he comes back long after
+  bool away = !played && player.state<WarMember>().until() <= server.now();  // his attack's time has run out
   if (late || away || end.win) endAttack(server, player);
   else goOn(server, player, mine);
   if (!end.win) return payStake(server, order), end;

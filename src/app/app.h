@@ -64,7 +64,7 @@ class App : public EventTarget {
   std::unique_ptr<Updater> updater_;
   std::unique_ptr<GameLink> link_;
   std::vector<GameServerInfo> reviewServers_;
-  bool isUpdating_ = false;  // as soon as the store is ready
+  bool isUpdating_ = false;  // update() follows as soon as the store is ready
   bool isInGame_ = false;    // from the login scene on
   Timer patience_;
   std::optional<int64_t> day_;  // of the last record

@@ -55,8 +55,8 @@ void GameLink::heartbeat() {
 
 // --- the record
 
-// The whole record, as after a new login. The answer comes behind everything that was asked before, so it holds what
-// an answer told that nobody heard.
+// Asks for the whole record, as after a new login. The server answers in order, so the record also holds what a lost
+// answer to an earlier request would have told.
 void GameLink::askRecord(bool quietly) {
   auto keep = [](const proto::PlayerRes& reply) {
     g_roleData->updateData(reply, true);
@@ -67,12 +67,12 @@ void GameLink::askRecord(bool quietly) {
 }
 
 void GameLink::onRecord() {
-  askLater_.cancel();  // he is in again
+  askLater_.cancel();  // the player is logged in again
   if (question_) question_->clear();
   waitForDay();
 }
 
-// The player waits, so that he taps nothing by an old price.
+// Outside a battle the player waits for the record, so that he taps nothing by an old price.
 void GameLink::onDoubt() { askRecord(g_gameManager->isBattleScene); }
 
 // With a new day all attempts and prices begin anew. Not everybody asks in the same second.
@@ -99,7 +99,7 @@ void GameLink::onHeartbeat(const proto::HeartbeatRes& reply) {
 // --- the link is lost
 
 void GameLink::relogin() {
-  login_ = nullptr;  // what it had begun ends before the next one begins
+  login_ = nullptr;  // an earlier attempt ends before the next one begins
   LoginSocketData::Options options{.username = username_, .token = token_, .isReconnect = true};
   options.done = [this](bool in) {
     if (in) beat();
@@ -126,7 +126,7 @@ void GameLink::askReconnect() {
                             {.ok = [] { g_socketManager->autoConnect(); }, .isCancel = true, .target = nullptr});
 }
 
-// Nothing more is sent.
+// After an error of the client nothing more is sent; the player can only go back to the login.
 void GameLink::showErrorAlert() {
   g_socketManager->setRelogin({});
   g_socketManager->removeConnect(MMNetManager::SERVER_GAME);
@@ -143,7 +143,7 @@ void GameLink::onBackground() {
 }
 
 void GameLink::onForeground() {
-  // Meanwhile nothing ran here, so that no timer could tell.
+  // In the background no timer ran that could have closed the old connection.
   if (engine().platform().os == Os::Android && engine().clock().millis() - hiddenAt_ > kLongestSleep)
     g_socketManager->removeConnect(MMNetManager::SERVER_GAME);
   heartbeat();  // logs in again when the link has gone meanwhile

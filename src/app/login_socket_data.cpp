@@ -129,7 +129,7 @@ void LoginSocketData::onPlayer(const proto::PlayerRes& reply) {
     g_sdkManager->onGameEvent("enterGame");
     if (isNew) g_sdkManager->onGameEvent("login");
     qx_eventManager->dispatchEvent(GAME_LOGIN_COMPLETE_GET_IN_MAIN_SCENE_EVENT);
-    if (inDoubt) qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);  // only now is somebody there who asks
+    if (inDoubt) qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);  // GameLink, which hears it, exists only now
   });
 }
 

@@ -8,7 +8,7 @@
 
 namespace zaro {
 
-// Which an editor puts behind the text.
+// Editors put a line end behind the text.
 static std::string withoutLineEnd(const std::string& text) { return text.substr(0, text.find_last_not_of("\r\n") + 1); }
 
 void readOperatorFile(const std::string& path, const std::string& usual, Node* asker,
@@ -18,7 +18,7 @@ void readOperatorFile(const std::string& path, const std::string& usual, Node* a
                  done = std::move(done)](const HttpResult& result) {
     if (!isAsked || asker) done(result.isGood() ? withoutLineEnd(result.body) : "");
   };
-  constexpr float kPatience = 8;  // the game goes on without them
+  constexpr float kPatience = 8;  // seconds; then the game goes on without the file
   engine().http().send({.url = url, .timeout = kPatience, .done = std::move(answer)});
 }
 

@@ -11,7 +11,7 @@ class StartEngineScene : public Scene {
   void ctor(std::function<void()> ended, float white = 0);  // seconds before the picture comes
 };
 
-// One store's.
+// The splash of one store.
 class StartEngineScene_velmo : public StartEngineScene {
  public:
   void ctor(std::function<void()> ended) { StartEngineScene::ctor(std::move(ended), 1); }

@@ -17,7 +17,7 @@
 namespace zaro {
 namespace {
 
-// Those of a package under review go with the cache.
+// The tables of a package under review lie in the cache, and go with it.
 std::string tablesFolder() {
   auto& files = engine().files();
   return (g_config.IS_APP_PACK ? files.cacheFolder() : files.writableFolder()) + "tables/";
@@ -85,7 +85,7 @@ void openTables(std::function<void(Tables)> done) {
                       [state, done = std::move(done)] {
                         if (!g_SqlManager) return;  // the game has ended meanwhile
                         if (*state == Tables::Open && !g_SqlManager->openDB(tablesFolder())) *state = Tables::Damaged;
-                        if (*state == Tables::Open) findTableDigests({});  // the login will ask
+                        if (*state == Tables::Open) findTableDigests({});  // known by the time the login asks
                         done(*state);
                       });
 }

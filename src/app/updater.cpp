@@ -158,7 +158,7 @@ void Updater::next() {
   if (missing_.empty()) return finish(Failure::None);
   const Archive& archive = missing_.front();
   progress_.file = archive.file;
-  if (progress_.step != Progress::ChangingLine) progress_.received = 0;  // else it is gone on with
+  if (progress_.step != Progress::ChangingLine) progress_.received = 0;  // else the same download goes on
   progress_.total = archive.size;
   heardAt_ = engine().clock().millis();
   tell_(progress_);

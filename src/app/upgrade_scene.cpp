@@ -111,7 +111,7 @@ void UpgradeScene::showProgress(const Updater::Progress& progress) {
     case Progress::ChangingLine: return tip_->setText(text(progress.received ? "w00028" : "w00026"));
     case Progress::Unpacking: return tip_->setText(text("w00017"));
     case Progress::Receiving:
-      if (!progress.received) return;  // it is still looked for
+      if (!progress.received) return;  // the text before stays until something has come
       tip_->setText(format("%s %s %d%%  (%dkb / %dkb)  (%d/%d)", text("w00015").c_str(), progress.file.c_str(), percent,
                            int(progress.received >> 10), int(progress.total >> 10), progress.finished + 1,
                            progress.files));

@@ -10,7 +10,7 @@ namespace zaro {
 
 struct ChatPiece {
   std::string text;
-  std::optional<uint32_t> rgb{};  // none for what players say: each screen shows that in its own
+  std::optional<uint32_t> rgb{};  // none for what players say, which each screen colours itself
 };
 std::vector<ChatPiece> chatPieces(std::string_view markup);
 std::string chatMarkup(std::string_view words);  // the form in which a player's line is sent

@@ -12,8 +12,8 @@ class LineEnd {
  public:
   ~LineEnd() { close(); }
   void open(int clientPort, int serverPort);  // alike at both ends
-  void sent(size_t bytes);                    // counts also before
-  void taken(size_t bytes);                   // and all that follows from them has been sent or handed on
+  void sent(size_t bytes);                    // also before open()
+  void taken(size_t bytes);                   // once all that they cause has been sent or handed on
   void close();
 
  private:
@@ -23,7 +23,7 @@ class LineEnd {
   int64_t early_ = 0;
 };
 
-// On every line with both ends here, the other end has taken what one has sent, and knows when one is closed.
+// Whether nothing is under way on any line with both ends here: no bytes, and no close that one end has yet to notice.
 bool hasAllArrived();
 
 }  // namespace zaro

@@ -99,7 +99,7 @@ std::string replaceAll(std::string text, std::string_view what, std::string_view
   return text;
 }
 
-// Also those of other alphabets, and what takes no room at all.
+// Blanks of all alphabets, and characters without a width.
 static bool isBlank(char32_t c) {
   return c == ' ' || (c >= '\t' && c <= '\r') || c == 0xA0 || (c >= 0x2000 && c <= 0x200F) || c == 0x2060 ||
          c == 0x3000 || c == 0xFEFF;

@@ -20,7 +20,7 @@ inline VersionNumbers versionNumbers(std::string_view version) {
   return result;
 }
 
-// Whether a text is one, rather than the page of a network on the way.
+// Whether a text is a version. A network that wants a login answers any question with a page of its own.
 inline bool isVersion(std::string_view text) {
   auto pieces = split(text, ".");
   auto isNumber = [](std::string_view piece) {

@@ -13,7 +13,7 @@ void registerBattle(FeatureRegistry& it) {
   it.scene<BattleScene>(SCENE_BATTLE);
   it.scene<TestScene>(SCENE_TEST);
   it.screen<BattleTestUI>(BATTLE_TEST_UI);
-  // Nobody fights behind the player's back.
+  // A fight holds still while the app is in the background.
   engine().platform().listen([](AppEvent event) {
     if (auto* scene = dynamic_cast<BattleScene*>(g_RPGGame ? g_RPGGame->scene() : nullptr))
       scene->holdInBackground(event == AppEvent::Background);

@@ -40,7 +40,7 @@ class CCSUISceneBase : public Scene, public KeypadEvents {
 
  private:
   std::map<std::string, Weak<CCSNormalLayerBase>> layoutFiles_;
-  Ref<MMNode> keys_;  // stands for the scene where layers are asked for
+  Ref<MMNode> keys_;  // stands for the scene in keysEnter, which takes an MMNode
 };
 using CCBBaseScene = CCSUISceneBase;
 

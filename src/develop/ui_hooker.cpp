@@ -34,7 +34,8 @@ void CCSUIHooker::unHookerWithTarget(EventTarget* target) {
     std::erase_if(*entries, [&](auto& entry) { return target && entry.target == target; });
 }
 
-// First those of the name, then those of all. One that was dropped meanwhile isn't called, a new one with the next hit.
+// First the hookers of this name, then those of all names. One that was dropped meanwhile isn't called, and a new one
+// only with the next hit.
 void CCSUIHooker::hit(const Entries& entries, const std::string& name, bool enters, Node& node) {
   Entries called;
   std::copy_if(entries.begin(), entries.end(), std::back_inserter(called),

@@ -12,7 +12,8 @@ namespace zaro {
 
 class Node;
 
-// Marks an action, to find or stop it on its node. Each is one of its own, so it stands outside functions:
+// Marks an action, to find or stop it on its node. Tags are told apart by their address, so each stands outside
+// functions:
 //   constexpr ActionTag kGlide;
 struct ActionTag {};
 

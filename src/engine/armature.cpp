@@ -189,7 +189,7 @@ void Armature::take(std::shared_ptr<const ArmatureData> data) {
   sheet_ = data_->sheet;
   if (interval_ == 0) interval_ = data_->interval;
   std::string first = wanted_.empty() ? data_->movements.front().name : std::exchange(wanted_, {});
-  bool playing = playing_;  // or stopped before the data came
+  bool playing = playing_;  // false: stopped before the data came
   if (!play(first, wantedLoop_)) play(data_->movements.front().name);
   playing_ = playing;
 }

@@ -68,7 +68,7 @@ std::vector<Batches::Call> Batches::calls(bool sharing) const {
   std::vector<Call> calls;
   for (size_t i = 0; i < used_; ++i)
     calls.push_back({{batches_[i].page}, {&batches_[i], 1}, batches_[i].share, batches_[i].grey});
-  // So many more reads, in whole screens, are spent on fewer calls: the cheapest first.
+  // How many more reads, in whole screens, fewer calls may cost; the cheapest are joined first.
   float left = 0.3f;
   while (sharing) {
     float least = left;

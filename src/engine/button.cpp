@@ -110,7 +110,7 @@ bool Button::handleTouch(TouchPhase phase, Vec2 world) {
   return phase == TouchPhase::Began || phase == TouchPhase::Lost || (clicks && click_);
 }
 
-// What a button means since its last click hasn't been read yet: a second tap isn't for that.
+// A button with a new meaning right after a click cools down anew: a hasty second tap was meant for the old one.
 void Button::onClick(std::function<void()> handler) {
   click_ = std::move(handler);
   int64_t now = coolUntil_ ? engine().clock().millis() : 0;

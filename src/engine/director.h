@@ -29,7 +29,7 @@ class Director {
   // Drawn over what a window of another shape shows beside the design, in design units from the window's lower left.
   void setSurroundings(const Ref<Node>& node) { surroundings_ = node; }
 
-  // Back and menu keys. The handlers are asked from the newest on until one answers true.
+  // Back and menu keys, with one handler each.
   using KeyHandler = std::function<bool()>;
   void setBackKeyHandler(KeyHandler handler) { backKey_ = std::move(handler); }
   void setMenuKeyHandler(KeyHandler handler) { menuKey_ = std::move(handler); }

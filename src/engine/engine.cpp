@@ -401,7 +401,7 @@ void Engine::frame(float seconds, bool draw) {
     renderer_->begin(design_, viewport());
     director_->draw(*renderer_);
     renderer_->end();
-    // A display that has gone ends the game here: Mesa would go on showing the picture for half a minute.
+    // SDL notices here that the display has gone, and ends the game: Mesa would go on drawing for half a minute.
     if (platform_->os == Os::Linux) SDL_PumpEvents();
     auto drawn = std::chrono::steady_clock::now();
     SDL_GL_SwapWindow(static_cast<SDL_Window*>(window_));

@@ -23,7 +23,7 @@ struct HttpClient::State {
     std::string certificates;
     bool tellsProgress;
   };
-  // Touched by the game thread only, also when they are destroyed: they may hold what counts without locks.
+  // Touched and destroyed by the game thread only: they may hold Refs, which count without locks.
   struct Callbacks {
     std::function<void(const HttpResult&)> done;
     std::function<void(int64_t received, int64_t total)> progress;
@@ -63,8 +63,8 @@ struct Transfer {
   int64_t received = 0;
   bool begun = false;
 
-  // Not every server goes on where it is asked to: the others send all of it again. What is shorter than the file isn't
-  // it, but the page of a network that wants a login, say, and must not replace what is here.
+  // Not every server goes on where it is asked to: the others send all of it again. An answer shorter than the file is
+  // something else, say the page of a network that wants a login, and must not replace what is here.
   bool begin() {
     begun = true;
     long status = 0;
@@ -130,7 +130,7 @@ void HttpClient::State::perform(const std::shared_ptr<State>& state, Job& job) {
   HttpRequest& request = job.request;
   HttpResult result;
   int64_t before = request.file.empty() ? 0 : sizeOf(request.file);
-  std::error_code ignored;  // nobody catches on this thread
+  std::error_code ignored;  // exceptions aren't caught on this thread
   if (request.size && before > request.size) {
     std::filesystem::remove(request.file, ignored);
     before = 0;
@@ -145,7 +145,7 @@ void HttpClient::State::perform(const std::shared_ptr<State>& state, Job& job) {
     }
     int64_t got = request.size ? sizeOf(request.file) : 0;
     if (result.isGood() && got < request.size) result.error = "it broke off";
-    if (got > request.size) result.error.clear();  // whoever looks into it finds that it is another one
+    if (got > request.size) result.error.clear();  // too long: it is another file, as its reader will find
   }
   engine().post([state, number = job.number, result = std::move(result)] {
     auto callbacks = state->extract(number);

@@ -20,7 +20,7 @@ struct HttpRequest {
   std::string url;
   bool post = false;
   std::string body;
-  std::string file;          // the answer goes into this file; a part of it from before is gone on with
+  std::string file;          // the answer goes into this file; a part that an earlier try left is continued
   int64_t size = 0;          // of that file, when it is known: what is whole isn't asked for again
   float timeout = 30;        // seconds without any progress
   float connectTimeout = 0;  // seconds until the line stands; 0: the same

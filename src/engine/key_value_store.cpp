@@ -10,7 +10,7 @@
 
 namespace zaro {
 
-// SQLite's answer. Only what was never written has no table.
+// Gives SQLite's result. A missing table is no error: nothing was ever written.
 static int openStore(const std::string& file, const char* mode, sqlite3*& db,
                      std::map<std::string, std::string>& values) {
   auto take = [](void* out, int, char** row, char**) {

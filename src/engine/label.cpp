@@ -245,7 +245,7 @@ size_t Label::characterAt(Vec2 point) const {
 }
 
 void Label::draw(Renderer& renderer, const DrawState& state) {
-  // A letter that was still being drawn has its place and picture now.
+  // Letters that other threads were still drawing may have their pictures now.
   if (pixelScale_ != engine().pixelScale() ||
       std::any_of(pieces_.begin(), pieces_.end(), [](const Piece& piece) { return !piece.texture; }))
     layout();

@@ -8,7 +8,7 @@
 
 namespace zaro {
 
-bool mayNotBegin(char32_t letter);  // a line, as it closes something
+bool mayNotBegin(char32_t letter);  // a line of text: commas, closing brackets and their like
 
 enum class HAlign { Left, Center, Right };
 enum class VAlign { Top, Center, Bottom };

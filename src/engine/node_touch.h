@@ -14,8 +14,8 @@ struct Node::TouchSetup {
   bool enabled = true;
   bool swallow = true;
   bool quick = false;    // made for quick taps: takes also those that were meant for what was there before
-  bool out = false;      // a way out: who taps on goes on back
-  bool back = false;     // a way back, and the same as any way out to whoever taps on
+  bool out = false;      // leads out of something: a quick next tap there may also hit a `back` that appears
+  bool back = false;     // leads back: who has just tapped an `out` there needn't read it first
   bool covers = true;    // what comes to lie under it while a finger is down isn't clicked
   bool hides = true;     // what lies under it can't be read
   bool several = false;  // follows every finger that comes

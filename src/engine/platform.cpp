@@ -41,7 +41,7 @@ std::string Platform::ownId(const std::string& key) const {
 void Platform::tell(AppEvent event) {
   bool hidden = event == AppEvent::Background;
   if (std::exchange(isHidden, hidden) == hidden) return;
-  if (hidden) engine().touches().loseAll();  // nobody hears here how those fingers are lifted
+  if (hidden) engine().touches().loseAll();  // a hidden game isn't told when fingers are lifted
   engine().audio().setHidden(hidden);
   for (auto& listener : std::vector(listeners_)) listener(event);
   if (hidden) engine().store().flush();  // a sleeping app may be ended without a word

@@ -28,7 +28,7 @@ Preparing::~Preparing() {
   }
   wake_.notify_all();
   for (auto& thread : threads_) thread.join();
-  // What these hold on to belongs to the game thread, which is here.
+  // Dropped here, on the game thread, since what they hold belongs to it.
   soon_.clear();
   later_.clear();
   done_.clear();

@@ -81,7 +81,7 @@ class Renderer {
   void flush();
   bool isCut(const Rect& area) const;                           // by a clip
   Rect shownOf(const Rect& target, const Affine& world) const;  // what a clip leaves of it, unless it stands askew
-  void cutByDriver(const std::function<void()>& draw);          // what has no corners to move, in calls of its own
+  void cutByDriver(const std::function<void()>& draw);          // what can't be cut at its corners, in calls of its own
   void applyStencil();
   Rect screenRect(const Rect& world) const;
 

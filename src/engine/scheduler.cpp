@@ -88,7 +88,7 @@ void ActionManager::tick(float seconds) {
   }
   nodes_.resize(kept);
 
-  // Whoever begins meanwhile has his first turn after the others; whom he begins then, in the next frame.
+  // Nodes that sign in meanwhile have their first turn after the others; who signs in during that, in the next frame.
   std::ranges::stable_sort(updates_, {}, &Update::priority);
   size_t i = 0;
   for (int round = 0; round < 2; ++round)

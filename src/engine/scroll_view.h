@@ -52,7 +52,7 @@ class ScrollView : public Node {
   Ref<Node> inner_;
   Direction direction_ = Direction::Vertical;
   Vec2 last_, way_, speed_;    // of the finger: where it was on the screen, how far it went since `idle_` seconds
-  float idle_ = 0, gone_ = 0;  // and altogether
+  float idle_ = 0, gone_ = 0;  // `gone_`: its whole way
   bool bounce_ = true, enabled_ = true, dragging_ = false;
 };
 

@@ -67,7 +67,7 @@ struct Socket::Link : std::enable_shared_from_this<Socket::Link> {
     });
   }
 
-  // Ends it, once; no later step goes on.
+  // Ends the connection, once; no later step goes on.
   void fail(const std::string& why) {
     if (std::exchange(ended, true)) return;
     asio::error_code ignored;
@@ -92,7 +92,7 @@ struct Socket::Link : std::enable_shared_from_this<Socket::Link> {
       if (tls.trustedCertificate.empty()) ssl.set_default_verify_paths(error);
       else ssl.load_verify_file(tls.trustedCertificate, error);
       if (error) return fail("no trusted certificate: " + error.message());
-      // One that the game brings itself is good on a device whose clock is wrong, too.
+      // A certificate that the game brings itself is good on a device whose clock is wrong, too.
       if (!tls.trustedCertificate.empty())
         X509_VERIFY_PARAM_set_flags(SSL_get0_param(stream.native_handle()), X509_V_FLAG_NO_CHECK_TIME);
       std::string name = tls.serverName.empty() ? host : tls.serverName;

@@ -18,7 +18,7 @@ TextField* attached = nullptr;
 void tellPlace(const Rect& world) {
   Rect view = engine().viewport();
   float scale = engine().pixelScale(), windowHeight = view.height + 2 * view.y;
-  // It counts in points, of which some displays have fewer than pixels.
+  // SDL counts in points, of which some displays have fewer than pixels.
   int points = 0, pixels = 0;
   if (SDL_Window* window = SDL_GL_GetCurrentWindow()) {
     SDL_GetWindowSize(window, &points, nullptr);

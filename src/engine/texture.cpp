@@ -84,7 +84,7 @@ struct TextureCache::Page {
   int top = 0;
 };
 
-// Of the one cache there is, for texture_watch.h.
+// The pictures of the only texture cache, for texture_watch.h.
 static const std::unordered_map<std::string, Ref<Texture>>* held = nullptr;
 static bool logsReleases = false;
 

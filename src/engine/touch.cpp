@@ -142,7 +142,7 @@ void TouchDispatcher::liftOthers(Node* node) {
     if (!contains(finger.targets, node)) continue;
     Finger lifted = finger;
     lifted.targets = {Weak<Node>(node)};
-    finger.isTap = false;  // any more
+    finger.isTap = false;
     letGo(node);
     if (node->touch_->movable) return void(send(node, TouchPhase::Lost, lifted.now));
     return lift(lifted);
@@ -190,7 +190,7 @@ void TouchDispatcher::offerDrag(Finger& finger, Vec2 point) {
     Node* holder = target.get();
     for (Node* above = holder ? holder->parent() : nullptr; above; above = above->parent()) {
       if (!above->isTouchEnabled() || !above->takesDrag(moved)) continue;
-      if (contains(finger.targets, above)) break;  // beside one that watches
+      if (contains(finger.targets, above)) break;  // it follows the finger already, beside a node that watches
       std::vector<Weak<Node>> leaving;
       for (auto& other : finger.targets)
         if (other && isWithin(other.get(), above) && !other->touch_->watches) leaving.push_back(other);
@@ -240,7 +240,7 @@ void TouchDispatcher::handle(int id, TouchPhase phase, Vec2 point) {
   for (auto& target : lifted.targets) send(target.get(), phase, point);
 }
 
-// What the player sees there, and close by: who has just missed it hits it at once.
+// What the player sees at a point, and close by: after a near miss the next tap follows at once, and must count.
 TouchDispatcher::Sight TouchDispatcher::look(Vec2 point, int64_t readAt) {
   constexpr float kStep = kSamePlace * 0.7f;
   Sight seen;
@@ -293,7 +293,7 @@ void TouchDispatcher::stretchHaste(int64_t milliseconds) {
   if (now < lastTap_.until) lastTap_.until = std::max(lastTap_.until, now + milliseconds);
 }
 
-// Something has come to lie over it since the finger came down. `found` is what lies there now.
+// Whether something has come to lie over the target since the finger came down. `found` is what lies there now.
 bool TouchDispatcher::isCovered(const Node& target, const Finger& finger, const std::vector<Candidate>& found) {
   bool covered = false;
   for (auto& [node, priority] : found) {
@@ -318,7 +318,7 @@ void TouchDispatcher::lift(Finger finger) {
                 std::max(engine().clock().millis() + kHaste, finger.isMeant ? before.until : 0)};
   bool isMeant = !finger.isTap || finger.isMeant;
   for (auto& [target, phase] : ends) isMeant = send(target.get(), phase, finger.now) || isMeant;
-  if (!isMeant) lastTap_ = std::move(before);  // nothing can have come because of it
+  if (!isMeant) lastTap_ = std::move(before);  // a tap without effect brings nothing new
 }
 
 void TouchDispatcher::loseAll() {

@@ -20,15 +20,16 @@ class TouchDispatcher {
   // The front-most node that would get a touch here.
   Node* nodeAt(Vec2 point);
 
-  // A tap clicks what the player has read: all that he sees when he comes to tap somewhere. Who taps on means the same
-  // thing, so what comes to that place meanwhile, or says something else, counts as read only a second later.
-  // Who acts as soon as a finger comes down asks here whether it is meant for him.
+  // A tap clicks what the player has read: all that he sees when he begins to tap at a place. Quick further taps there
+  // mean the same thing, so what appears there meanwhile, or changes its text, counts as read only a second later.
+  // A node that acts as soon as a finger comes down asks here whether the finger is meant for it.
   bool isRead(const Node& node);
   void forget(const Node& node);           // it says something else now
   void endHaste() { lastTap_.until = 0; }  // the player has looked meanwhile, as a script does that waits for something
   // Who has just tapped, wherever, notices what comes only so many milliseconds later.
   bool isNoticed(const Node& node, int64_t milliseconds) const;
-  // So long what comes there isn't read: he waits for what his last tap brings, or it costs money.
+  // Further taps at the last tap's place count as quick ones for so long: while the player waits for what it brings, or
+  // where a tap costs money.
   void stretchHaste(int64_t milliseconds = kHaste);
 
   // Nobody but this node hears of its finger from now on, and no list takes it.
@@ -41,11 +42,11 @@ class TouchDispatcher {
   static void setSeveral(Node& node, bool several);
   static void setWatching(Node& node, bool watches);
   static void setQuick(Node& node);                  // "tap to go on": a tap in haste counts, too
-  static void setWayBack(Node& node);                // who taps on goes on back, also by the next one that comes there
-  static void setWayOut(Node& node);                 // likewise, but nobody goes this way before he has read it
+  static void setWayBack(Node& node);                // a quick next tap may also hit the next such button that appears
+  static void setWayOut(Node& node);                 // likewise, but gets no quick taps itself until it has been read
   static void setMovable(Node& node);                // by fingers: a second one takes it, the first taps nothing
   static void setCovering(Node& node, bool covers);  // off: it hides nothing, and takes no click from below
-  static void setClear(Node& node);                  // it takes them, but what lies below can be read
+  static void setClear(Node& node);                  // it takes touches, but what lies below can be read
   std::vector<Vec2> pointsOn(const Node& node) const;  // of the fingers that it follows
 
  private:

@@ -1,4 +1,5 @@
-// Whom a stage's story brings into the fight. Both ends read it here, since the fight is another one without them.
+// Whom a stage's story brings into the fight. Client and server read it here, since the fight is another one without
+// them.
 #pragma once
 #include <nlohmann/json_fwd.hpp>
 

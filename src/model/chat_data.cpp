@@ -35,8 +35,8 @@ void ChatData::askForHistory(int channel) {
       kBehind);
 }
 
-// What was said before the player came, or while the link was broken. It goes on where it leaves what is known, and
-// takes the place of the rest.
+// What was said before the player came, or while the link was broken. Known lines stay up to the first one that differs
+// from the history, whose lines follow from there.
 void ChatData::addHistory(int channel, const proto::QueryHistoryTalkRes& history) {
   if (history.speaks().empty()) return;
   auto& lines = lines_[channel];

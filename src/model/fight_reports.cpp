@@ -47,7 +47,7 @@ static void drop(const std::string& key, const std::string& line) {
   if (std::erase(lines, line)) keep(key, lines);
 }
 
-static std::vector<std::string> inHand;  // of fights that send theirs themselves
+static std::vector<std::string> inHand;  // lines of fights that still send their reports themselves
 
 void FightReport::keep(const Message& report) {
   std::string line = lineOf(report);
@@ -78,7 +78,7 @@ bool sendFightReports() {
   std::erase_if(lines, [](auto& line) { return std::ranges::find(inHand, line) != inHand.end(); });
   LinkState state = g_socketManager->state();
   if (lines.empty() || (state != LinkState::Playing && state != LinkState::LoggingIn)) return false;
-  qx_eventManager->dispatchEvent(ANSWER_LOST);  // nobody waits for the answers
+  qx_eventManager->dispatchEvent(ANSWER_LOST);  // so that the next record tells what the fights brought
   for (auto& line : lines) {
     size_t blank = line.find(' ');
     auto report = newMessage(line.substr(0, blank));
@@ -96,7 +96,7 @@ bool sendFightReports() {
     auto failed = [=](const RequestFailure& failure) {
       if (failure.status && failure.status != kNotLoggedIn) drop(key, line);
     };
-    // Nobody waits, so that none is given up while the server takes its time.
+    // In the background, where no request is given up while the server takes its time.
     g_socketManager->send(*report, nullptr, nullptr, answered, failed,
                           {.noWait = true, .ownErrors = true, .isLogin = true});
   }

@@ -7,7 +7,7 @@
 
 namespace zaro {
 
-// The report of one fight, of the player whose record is here. As long as this lives, its fight sends it.
+// The report of one fight by the player who is logged in. While this object lives, the fight itself sends the report.
 class FightReport {
  public:
   FightReport() = default;
@@ -21,9 +21,9 @@ class FightReport {
   std::string key_, line_;
 };
 
-bool sendFightReports();  // false when none is left, or no line stands
+bool sendFightReports();  // false when none is left, or without a connection
 
-// The server has answered one that no fight waited for.
+// The server has answered a report that no fight waited for.
 inline constexpr Event<std::shared_ptr<const Message>> FIGHT_REPORTED{"FIGHT_REPORTED"};
 
 }  // namespace zaro

@@ -32,7 +32,7 @@ UnheardAnswer::UnheardAnswer() {
 
 UnheardAnswer::~UnheardAnswer() {
   if (!g_roleData) return;
-  if (before_) qx_eventManager->dispatchEvent(ANSWER_LOST);  // the record that comes tells it
+  if (before_) qx_eventManager->dispatchEvent(ANSWER_LOST);  // the next record tells what was gained
   tellMissed(gains_);
 }
 

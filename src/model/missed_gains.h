@@ -21,14 +21,14 @@ class MissedGains {
 // Raises REWARDS_MISSED, if there are any.
 void tellMissed(const std::vector<proto::Drop>& gains);
 
-// For what counts once (RequestOptions::countsOnce). Who asks again gets the same answer and hears it himself; who goes
-// without it is told like after any other lost one: what the next record has brought, and nothing that came later.
+// For screens with requests that count once (RequestOptions::countsOnce), when such an answer was lost. A screen that
+// asks again gets the same answer. When it goes without, the player is told what the next record has brought.
 class UnheardAnswer : public EventTarget {
  public:
   UnheardAnswer();
   ~UnheardAnswer();
   void lost();
-  void heard();  // it came after all
+  void heard();  // the answer came after all
 
  private:
   void onRecord();

@@ -263,7 +263,7 @@ void RoleData::onTaskPrize(const proto::TaskPrizeRes& reply) {
   qx_eventManager->dispatchEvent(INFO_TASK_CHANGE, {.entry = reply.entry()});
 }
 
-// Who has fed the rune looks at it now; the change record comes right after.
+// The screen shows the rune now, but its change record comes only after this answer: so one is made of the answer.
 void RoleData::onRune(const proto::RuneEnchantRes& reply) {
   proto::ChangeNotification change;
   change.set_ident(int(ChangeIdent::HeroRune));
@@ -272,7 +272,7 @@ void RoleData::onRune(const proto::RuneEnchantRes& reply) {
   receiveChange(change);
 }
 
-// A change record may tell of her as well.
+// A change record may have told of the angel already.
 void RoleData::getAngel(const proto::ServerAngel& record) {
   ClientAngel* angel = getAngelByEntry(record.angel_entry());
   bool owned =

@@ -22,14 +22,14 @@ namespace zaro {
 
 class ToldAnswer : public EventTarget {
  public:
-  // The server has told, and nothing speaks against it.
+  // Whether an answer is known that may still be shown.
   explicit operator bool() const { return known_; }
 
   // `then` runs when the answer is here, `failed` when none comes. Quietly: the player doesn't wait for it.
   void ask(std::function<void()> then = {}, bool quietly = false, std::function<void()> failed = {});
   // Something has changed. What nobody looks at is asked for when somebody does.
   void renew(bool quietly = false);
-  void forget();  // nor does an answer count that is still to come
+  void forget();  // an answer that is still to come is ignored, too
 
   static const std::vector<ToldAnswer*>& all();  // that live now
   bool isWatched() const;
@@ -68,7 +68,7 @@ class Told : public ToldAnswer {
   const State& operator*() const { return state_; }
   const State* operator->() const { return &state_; }
 
-  // Another question from now on, which nothing that is known answers.
+  // Asks another question from now on; the answer to the former one is forgotten.
   void askFor(Question question, std::function<void()> then = {}, std::function<void()> failed = {}) {
     forget();
     asked_ = std::move(question);

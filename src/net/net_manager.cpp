@@ -32,7 +32,7 @@ struct MMNetManager::Connection {
   std::unique_ptr<Socket> socket;
   FrameReader reader;
   bool open = false;
-  bool inDoubt = false;  // it owes an answer, and says nothing: the record is asked for when either end speaks again
+  bool inDoubt = false;  // an answer never came, nor anything since: the record is asked for with the next message
 };
 
 struct MMNetManager::Request {
@@ -51,7 +51,7 @@ struct MMNetManager::Request {
   bool isAnsweredBy(const WireFrame& reply) const {
     return reply.service == frame.service && reply.command == frame.command + 1;
   }
-  // What came of it would have been shown by its asker.
+  // Whether the player misses the answer when it is lost: only its asker would have shown what came of the request.
   bool isMissed() const { return isTracked() && sent && done && !options.countsOnce && !options.isLogin; }
   bool isOverdue() const { return isTracked() && sent && waited >= SEND_TIP_DELAY + SEND_ALERT_DELAY; }
 };
@@ -172,7 +172,7 @@ void MMNetManager::setRelogin(std::function<void()> relogin) {
 }
 
 void MMNetManager::autoConnect() {
-  if (std::exchange(givenUp_, false)) tries_ = 0;  // one may be under way behind his back
+  if (std::exchange(givenUp_, false)) tries_ = 0;  // a quiet login that is under way gets all tries
   logInAgain(MAX_TIMES_RECONNECT);
   updateWait();
 }
@@ -187,7 +187,7 @@ void MMNetManager::logInAgain(int tries) {
 
 void MMNetManager::loginEnded(LoginEnd end) {
   if (end == LoginEnd::In) return enter(LinkState::Playing);
-  connections_.erase(SERVER_GAME);  // a line without a player is none
+  connections_.erase(SERVER_GAME);  // a line without a login is of no use
   if (end == LoginEnd::Refused) relogin_ = {};
   if (!relogin_) return enter(LinkState::Out);
   if (++tries_ < MAX_TIMES_RECONNECT) {
@@ -197,7 +197,7 @@ void MMNetManager::loginEnded(LoginEnd end) {
   }
   bool known = std::exchange(givenUp_, true);
   enter(LinkState::Lost);
-  if (state_ != LinkState::Lost) return;  // who heard of it has begun anew
+  if (state_ != LinkState::Lost) return;  // a listener has begun a new login
   again_ = engine().scheduler().every(kQuietPause, [this] {
     if (!g_gameManager->isBattleScene) logInAgain(1);
   });
@@ -257,7 +257,7 @@ bool MMNetManager::send(const Message& message, const google::protobuf::Descript
     connections_.at(request.index)->socket->send(encodeFrame(request.frame));
     return true;
   }
-  // Asked first: else the record would tell once more what this answer brings.
+  // The record is asked for first: else it would tell once more what this answer brings.
   if (ready && request.isTracked() && std::exchange(connections_.at(request.index)->inDoubt, false))
     qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
   if (owner) owner->markListening();
@@ -295,7 +295,8 @@ void MMNetManager::receive(const WireFrame& frame) {
     logError("%s isn't the answer to request %u", id.c_str(), frame.request);
     request = requests_.end();
   }
-  // It has let the player go, and nobody heard it. After a new login it would be a refusal like any other.
+  // The server has ended this login, and its notice never came. To a request repeated after a new login, that status is
+  // a refusal like any other.
   bool asksAgain = request != requests_.end() && request->second.times > 1;
   if (frame.status == kNotLoggedIn && state_ == LinkState::Playing && !asksAgain) return lose(SERVER_GAME);
   if (request != requests_.end()) {
@@ -309,7 +310,7 @@ void MMNetManager::receive(const WireFrame& frame) {
     end(frame.request, frame.status == 0 ? message.get() : nullptr, {frame.status, false});
   }
   g_socketListener->onNetMessage(id, *message, frame.status, shown);
-  // What is refused was offered by mistake.
+  // What the server refuses was offered by mistake: the client's record is out of date.
   if (inDoubt && state_ == LinkState::Playing) qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
 }
 

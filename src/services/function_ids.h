@@ -1,6 +1,6 @@
 // The features of the game by their ids: buttons, tasks, items, the guide and the server name them so. Each has a row
 // in the table `functions` with its name and the level that opens it. Here are those that the shell or several rooms
-// name; a new feature's own stands beside its screens' names in shell/open/, where it compiles only who reads it.
+// name; a new feature's own stands beside its screens' names in shell/open/, where a change recompiles few files.
 #pragma once
 
 namespace zaro {

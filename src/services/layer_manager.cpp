@@ -22,7 +22,7 @@ OpenBox::~OpenBox() {
 }
 
 void Layer::ctor() {
-  constexpr int kLast = 1000;  // whoever only moves to another place is there by then
+  constexpr int kLast = 1000;  // an owner who only changes his parent is on the display again by then
   MMNode::ctor();
   scheduleUpdate(kLast);
 }

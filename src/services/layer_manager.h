@@ -8,7 +8,7 @@
 
 namespace zaro {
 
-// How what shares a layer lies there, from back to front; most things do without, in the order in which they came.
+// Depths of what shares a layer, from back to front; most things need none and lie in the order in which they came.
 struct LayerDepth {
   enum : int {
     Shade = -999,  // darkens all that lies behind the layer
@@ -34,7 +34,7 @@ class OpenBox {
  private:
   static inline int count_ = 0;
 };
-// The box of what it is a child of: open while that is on the display.
+// An OpenBox as a node: open while its parent is on the display.
 class OpenBoxNode : public Node {
  protected:
   void onEnter() override { box_.emplace(); }
@@ -95,7 +95,7 @@ class LayerManager {
   // Whether something stands before what is on this layer and comes first: a box, rewards, a dialogue, the guide, the
   // waiting layer. `but` doesn't count.
   bool isCovered(const Ref<Layer>& layer, const Node* but = nullptr) const;
-  bool isWaiting() const;  // the waiting layer does, for a moment
+  bool isWaiting() const;  // whether the waiting layer shows anything
   // Guide and waiting layer stand back while a question is open.
   void setAsking(bool asking);
 

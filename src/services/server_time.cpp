@@ -8,7 +8,7 @@
 
 namespace zaro {
 
-constexpr int64_t kFar = 1LL << 40;  // no time of this world
+constexpr int64_t kFar = 1LL << 40;  // seconds, later than any real time
 
 // Until the server has told its hours, the device's are the best guess.
 ServerTimeManager::ServerTimeManager() { setTime(engine().clock().seconds(), engine().clock().localTime().tm_gmtoff); }

@@ -96,7 +96,7 @@ void ArenaScreen::refreshInfo() {
   if (otherPlayerPanel_->isShown(now.opponents)) return;
   bool isSeen = g_systemEventManager->getFirstUI() == this;
   if (isSeen && !hidesCards()) return otherPlayerPanel_->refreshCard(now.opponents);
-  otherPlayerPanel_->updatePlayerHdr(now.opponents);  // nobody sees the former ones go
+  otherPlayerPanel_->updatePlayerHdr(now.opponents);  // out of sight, so the former ones needn't leave first
   if (isSeen) otherPlayerPanel_->deal();
 }
 

@@ -42,7 +42,7 @@ class ArenaScreen : public BaseUI {
   virtual Standing standing() = 0;
   virtual void menuSelect(int index) = 0;
   virtual void askForAttacks(MMSButton& button) = 0;   // buys them
-  virtual void askForEnemies(MMSButton& button) = 0;   // others
+  virtual void askForEnemies(MMSButton& button) = 0;   // for others to attack
   virtual void askToAttackNow(MMSButton& button) = 0;  // clears the cool-down
 
   virtual bool hidesCards() const { return false; }  // something covers them
@@ -76,7 +76,7 @@ class ArenaScreen : public BaseUI {
   Weak<RankPanel> ranking_;
 };
 
-// A player of a ranking or a report, whose messages name the same things alike.
+// An opponent, made of any arena's message about a player: their fields have the same names.
 template <class Player>
 Opponent opponentOf(const Player& player, int64_t ability, std::function<void()> attack,
                     std::function<Ref<Node>()> lineUp) {

@@ -31,8 +31,8 @@ void BaseUI::ctor(const OpenArgs& data, const WindowOptions& options) {
     bg_->setPosition(width() / 2, height() / 2);
     addChild(bg_, -100);
   }
-  // Beside a background nothing below may be touched either. Behind all else: some widgets lie behind the window
-  // itself.
+  // Keeps touches beside the background from what lies below. Behind all else, since some widgets lie behind the
+  // window itself.
   if (!isPopup) addChild(make<GameMaskPanel>(MaskStyle{.opacity = 0}), kLowest);
   if (!options_.title.empty()) setTitle(options_.title);
   if (!options_.cornerTitle.empty()) addCornerTitle();
@@ -121,7 +121,7 @@ void BaseUI::close() {
   }
   if (!showScale) return removeFromParent();
   isClosing_ = true;  // while it is in view it takes the taps on it, and does nothing
-  if (!isPopup) g_LayerManager->alertLayer->addChild(Ref<Node>(this), nullptr);  // before the city, which is back
+  if (!isPopup) g_LayerManager->alertLayer->addChild(Ref<Node>(this), nullptr);  // in front of the city, which is back
   runAction(act::sequence({act::ease(Ease::BackIn, act::scaleTo(0.3f, 0)), act::removeSelf()}));
 }
 

@@ -32,14 +32,14 @@ void HappyLandingLayer::ctor() {
   window->addChild(landingNode_);
 }
 
-// Due, and over before most fights are: that the server closes, say.
+// An announcement that can't wait for a fight's end, as its time is over soon: that the server closes, say.
 bool HappyLandingLayer::isUrgent(const Entry& entry) {
   constexpr int64_t kSoon = 180;
   int64_t now = g_timeManager->getTime();
   return entry.nextTime <= now && now <= entry.data.endtime() && entry.data.endtime() < now + kSoon;
 }
 
-// The text under way comes again when there is time for it.
+// Takes a text that isn't urgent off the strip; it comes again later.
 void HappyLandingLayer::stopOthers() {
   if (list_ && std::ranges::none_of(myList_, [this](auto& it) { return it.data.id() == running_ && isUrgent(it); }))
     std::exchange(list_, nullptr)->removeFromParent();

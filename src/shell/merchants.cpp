@@ -32,7 +32,7 @@ Merchant* Merchants::of(int storeType) {
   return storeType == Merchant::Mystery ? &mystery : storeType == Merchant::Legends ? &legends : nullptr;
 }
 
-// Whom the player has called in doesn't wait again after a new start.
+// Where the device keeps that a merchant was called in, so that he doesn't wait again after a new start.
 static std::string calledInKey(const Merchant& merchant) {
   return format("isMeet%d_%lld_%lld", int(merchant.kind), (long long)g_roleData->player.id,
                 (long long)g_roleData->player.district);
@@ -60,7 +60,7 @@ void Merchants::onGo(const proto::MerchantGoNtf& message) {
 }
 
 void Merchants::stay(Merchant& merchant, const proto::StoreRecord& store) {
-  constexpr int64_t soon = 10;  // by the server's clock he may have some moments left
+  constexpr int64_t soon = 10;  // seconds until the next question, as the server's clock may be behind
   bool isAsked = merchant.appearTime == store.lastappear() && merchant.remaining() <= 0;
   merchant.appearTime = store.lastappear();
   merchant.stayTime = store.stay_time();
@@ -77,14 +77,14 @@ void Merchants::ask(Merchant& merchant) {
   request.set_op(1);
   request.set_type(merchant.kind);
   auto unanswered = [this, &merchant](const RequestFailure&) {
-    if (merchant.stayTime) sendAway(merchant);  // or he still waits for the player
+    if (merchant.stayTime) sendAway(merchant);  // without one he still waits for the player
   };
   g_socketManager->request<proto::StoreRes>(request, this, {}, unanswered,
                                             {.noWait = true, .ownErrors = true, .safeToRepeat = true});
 }
 
-// Whoever asked for it. With the first question the stay of one who came to a sleeping player begins, and he says again
-// what he brought.
+// Hears each answer about a shop, whoever asked. The stay of a merchant who came while the player was away begins with
+// the first one, and he says again what he brought.
 void Merchants::onStore(const proto::StoreRes& reply) {
   Merchant* merchant = of(reply.store().store());
   if (!merchant || merchant->visit == Merchant::Visit::Away || !reply.store().merchandise_size()) return;
@@ -103,7 +103,7 @@ void Merchants::callIn(Merchant& merchant) {
   engine().store().setString(calledInKey(merchant), toText(merchant.appearTime));
 }
 
-// Once a visit, however often it is said. Whom nobody has met leaves without a word.
+// Further calls for the same visit do nothing. A merchant who was never called in leaves without a farewell.
 void Merchants::sendAway(Merchant& merchant) {
   merchant.endOfStay_.cancel();
   merchant.stayTime = 0;

@@ -44,7 +44,7 @@ class Merchant {
 
 // One of them came, went or was met: look at him again.
 inline constexpr Event<Merchant*> MERCHANT_CHANGE_EVENT{"MERCHANT_CHANGE_EVENT"};
-// He came while the player was elsewhere: somebody should tell.
+// A merchant came while the player was elsewhere: he should be announced.
 inline constexpr Event<Merchant*> MERCHANT_ANNOUNCE_EVENT{"MERCHANT_ANNOUNCE_EVENT"};
 // Raised by screens that the player leaves towards the city: time to hear of a merchant who came meanwhile.
 inline constexpr Event<> MYSTERY_IS_COME_EVENT{"MYSTERY_IS_COME_EVENT"};
@@ -58,7 +58,7 @@ class Merchants : public EventTarget {
   Merchants();
   Merchant mystery{Merchant::Mystery}, legends{Merchant::Legends};
   Merchant* of(int storeType);      // null for other shops
-  void playerIsBack();              // before the game, after a while
+  void playerIsBack();              // called when a screen opens or the game comes to the front
   void callIn(Merchant& merchant);  // who waited is here from now on
   void sendAway(Merchant& merchant);
 

@@ -8,7 +8,7 @@
 
 namespace zaro {
 
-// Its buttons may show what the level has opened.
+// The panel has gone: the next new level can be shown.
 inline constexpr Event<> Player_Upgrade_Event{"Player_Upgrade_Event"};
 
 class MMPlayerUpgradePanel : public MMNode {

@@ -7,7 +7,7 @@ namespace zaro {
 enum class TaskTab { None, Daily, Achievements };  // as the task screen counts its tabs
 
 TaskTab readyTaskTab();                               // where most of use is to be had: experience first
-int readyTasksWithExperience();                       // so many
-bool leadsToExperience(const ClientEvent& firstRow);  // whether such a one is there, or behind it in the same row
+int readyTasksWithExperience();                       // how many tasks bring experience
+bool leadsToExperience(const ClientEvent& firstRow);  // whether a ready task in the same row brings some
 
 }  // namespace zaro

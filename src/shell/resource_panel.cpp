@@ -74,7 +74,7 @@ void GameResourceRender::ctor(Type type) {
 
 bool GameResourceRender::touched(TouchPhase phase, Vec2 point) {
   constexpr int64_t kTap = 500;                      // milliseconds
-  if (!mayAdd() && !hold_) return isOnPlate(point);  // what lies below isn't meant
+  if (!mayAdd() && !hold_) return isOnPlate(point);  // the tap isn't meant for what lies below
   bool held = phase == TouchPhase::Began || phase == TouchPhase::Moved;
   int64_t now = engine().clock().millis();
   if (phase == TouchPhase::Began) since_ = now;
@@ -116,7 +116,7 @@ void GameResourceRender::updateData(const std::string& text) {
   if (type_ == Energy) {
     const ClientPlayer& player = g_roleData->player;
     std::string now = player.energy >= player.max_energy ? toText(player.energy) : "";
-    now_->setMaxWidth(value_->width() * Label::measure(now, 24) / Label::measure(text, 24));  // as narrow as the whole
+    now_->setMaxWidth(value_->width() * Label::measure(now, 24) / Label::measure(text, 24));  // squeezed like value_
     now_->setText(now);
     now_->setPosition(0, value_->height() / 2);
   }
@@ -156,8 +156,8 @@ void GameEnergryTipPanel::onEnter() {
   askForRecovery(0);
 }
 
-// Once after each point that should have come back, and seldom when nobody tells of one: a question brings a lost link
-// back.
+// Asks the server after each point that should have come back, and seldom while it tells of none: a request also
+// restores a lost link.
 void GameEnergryTipPanel::askForRecovery(int64_t atLeast) {
   constexpr int64_t kSeldom = 60;
   if (cycle_ <= 0) return;

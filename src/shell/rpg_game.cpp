@@ -109,7 +109,7 @@ void RPGGame::closeUI(BaseUI* screen) {
   if (popui()) return closePopupUI();
   if (uiAry_.empty()) return;
   if (!screen || screen == uiAry_.back()) return closeTop();
-  // One that another covers already goes unseen.
+  // A screen that another one covers goes without its closing movement.
   auto at = std::find(uiAry_.begin(), uiAry_.end(), screen);
   if (at == uiAry_.end()) return;
   Ref<BaseUI> covered = *at;
@@ -160,7 +160,7 @@ void RPGGame::closePopupUI() {
 
 // --- scenes
 
-// It comes out of the dusk.
+// The scene comes out of the dusk.
 static void addDusk(Scene& scene) {
   auto dusk = make<ColorRect>(g_gameManager->winSize, Color{8, 14, 38}, 255.f);
   dusk->setPosition(g_gameManager->getLeftBottomPos());
@@ -184,7 +184,7 @@ bool RPGGame::switchScene(const std::string& name, const OpenArgs& data, bool fo
   sceneName_ = name;
   scene_ = scene;
   g_LayerManager->mainUILayer->setVisible(scene->showsMainScreen());
-  if (uiAry_.empty()) qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);  // bars by scene
+  if (uiAry_.empty()) qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);  // the scene's own bars
   engine().director().replaceScene(scene);
   removeUnusedSoon();  // the old scene lives to the end of this frame
   if (!scene->opensWithClouds()) addDusk(*scene);
@@ -225,7 +225,7 @@ void RPGGame::LogoutGame() {
   if (gameUI_) gameUI_->removeFromParent();
   gameUI_ = nullptr;
   announcements_->removeFromParent();
-  engine().director().replaceScene(make<Scene>());  // what still ran would look for what goes now
+  engine().director().replaceScene(make<Scene>());  // the old scene's actions would use what goes now
   g_gameManager->isBattleScene = false;
   setMayRest(true);
   while (!session_.empty()) session_.pop_back();  // last made, first gone

@@ -81,7 +81,7 @@ void RoleEquipGetSoulPanel::updateSoulNumTfd() {
   count_->setColor(needed > 0 && owned >= needed ? C3_GREEN_2 : C3_WHITE);
 }
 
-// A button that leads to a feature, or to a shop of its.
+// A button that leads to a feature, or to one of its shops.
 Ref<Node> RoleEquipGetSoulPanel::feature(int function, int shop) const {
   auto go = createButton(kFolder + "roleUISoulGetPlayBg1.png", "", {}, "GET_IN_BTN");
   go->setMargins({30, 30, 30, 30});
@@ -96,7 +96,7 @@ Ref<Node> RoleEquipGetSoulPanel::feature(int function, int shop) const {
   go->addChild(createMMLabel(open ? getTxt("d00191") : row.text("unlock_level") + getTxt("d00192"), 24, {126, 42},
                              {.anchor = {0, 0.5f}, .color = open ? C3_GREEN_2 : C3_RED1}));
   go->setOnClickHandlerWithSound([function, shop] {
-    bool merchant = g_merchants->of(shop);  // who opens his shop himself
+    bool merchant = g_merchants->of(shop);  // his function opens the shop
     if (shop >= 0 && !merchant) g_functionType->openPlayerShop(function, StoreOpen{.shopType = shop});
     else g_functionType->openUIById(function);
   });

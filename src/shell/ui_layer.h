@@ -17,7 +17,7 @@ inline constexpr ResourceItems kUsualResources{true, true, true, true, false};
 // The bar with what the player owns. The city's room builds it; this layer only places it.
 class ResourceBar : public MMNode {
  public:
-  // Right of `from`, which a title in the corner needs (from the left edge).
+  // The items stand right of `from`, counted from the left edge, where a title in the corner ends.
   virtual void showItems(const ResourceItems& items, float from) = 0;
   virtual void showSmall(bool small) = 0;
 };

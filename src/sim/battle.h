@@ -49,7 +49,7 @@ class Battle {
   bool IsCleared(int side) const;
   BattleTeam& team(int side) { return side == SideAttacker ? *attacker_ : *defender_; }
   const std::vector<BattleUnit*>& units() const { return units_; }  // all that stand on the field
-  bool has(const BattleUnit& unit) const;  // it does: it hasn't fallen, nor does another form stand in its place
+  bool has(const BattleUnit& unit) const;  // whether it stands there: neither fallen nor replaced by another form
   BattleCasting* getCast(int guid) const;
 
   // The player's wishes; the next tick looks at them.

@@ -209,7 +209,7 @@ void BattleCasting::Reset() {
 
 // --- interrupts
 
-// Where a caster stopped on its way stands.
+// Sets the position of a caster that was stopped on its way.
 void BattleCasting::CalCurPosition() {
   if (state() != UnitStateSprint && state() != UnitStateReset) return;
   double done = journey_ > 0 ? double(journey_ - delay) / journey_ : 0;

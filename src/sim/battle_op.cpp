@@ -24,7 +24,7 @@ void BattleReporter::MMDump() const {
   trace("fight result, ops: %s", text.c_str());
 }
 
-// Who is called so late that his number doesn't fit acts by himself: a replay needs no word of it.
+// A unit that is summoned so late that its guid doesn't fit acts by itself: a replay needs no record of that.
 void BattleReporter::add(uint32_t flag, int slot, int guid, int tick) {
   if (!enabled_ || guid > BattleOp::kHighestGuid) return;
   commands_.push_back(flag << 31 | uint32_t(slot - 1) << 24 | uint32_t(guid) << 16 | uint32_t(tick));

@@ -35,7 +35,7 @@ struct BattleOptions {
   // Units keep the hp and energy they bring; else they start full, with their initial energy.
   bool attacker_save_hp = false, defender_save_hp = false;
   bool hideRecover = false;  // what units regain after the fight isn't shown
-  bool lastRecover = false;  // ... but in the last wave it is, where whole fights hide it
+  bool lastRecover = false;  // what they regain after the last wave is shown, too
   int max_tick = 0;          // 0: MAX_TICK_SIZE
   int max_score = 0;         // 0: MAX_SCORE
   int flag = 0;              // FIGHT_FLAG_...

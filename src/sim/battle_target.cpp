@@ -172,7 +172,7 @@ bool Battle::aim(int range, int side, const BattleUnit& unit, Units& chosen) {
 }
 
 BattleUnit* BattleEngine::aim(const BattleUnit& caster) const {
-  constexpr double kBefore = 1105;  // as a strike does
+  constexpr double kBefore = 1105;  // the usual target code of strikes
   std::vector<BattleUnit*> chosen;
   battle_->Select(kBefore, caster, chosen);
   return chosen.empty() ? nullptr : chosen.front();

@@ -96,7 +96,7 @@ void BattleEngine::apply(BattleEffect& effect, BattleCasting& cast) {
   }
 }
 
-// What an effect does, before the target's luck and the caster's have their say.
+// What an effect does before critical hits, blocks and chance change it.
 double BattleEngine::strength(const BattleEffect& effect, const BattleCasting& cast) {
   const BattleUnit &caster = *cast.context, &target = *effect.target;
   auto& sie = *effect.sie;

@@ -16,7 +16,7 @@ enum SpellEffect {
   EFFECT_DAMAGE_BY_OWN_HP = 8,
   EFFECT_DAMAGE_BY_TARGET_HP = 9,
   EFFECT_CLEAR_BUFFS = 10,
-  EFFECT_BARRAGE = 11,  // nobody knows how often
+  EFFECT_BARRAGE = 11,  // a random number of times
   EFFECT_CHAIN = 13,    // from one target to the next, growing
   EFFECT_ONE_OF_THREE = 14,
   EFFECT_BUFF = 20,

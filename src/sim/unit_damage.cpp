@@ -185,7 +185,7 @@ void BattleUnit::onafterhit(int attribute, double num, BattleUnit* source) {
   BattleEngine& engine = battle->engine;
   for (auto* shield : std::vector(buffs)) {
     if (shield->bi->Type != Info::EFF_HUDUN || shield->remain > 0) continue;
-    double capacity = std::exchange(shield->capacity, 0);  // it strikes back once, however the blow returns
+    double capacity = std::exchange(shield->capacity, 0);  // it strikes back once, also when that is answered
     if (capacity > 0 && source && !source->isAngel()) {
       auto found = std::find_if(buffs.begin(), buffs.end(), [](auto* buff) {
         return buff->bi->Type == Info::EFF_SHUXING && ToInt(buff->bi->args[0]) == int(RULE_SHIELD_STRIKES_BACK);
@@ -236,7 +236,7 @@ void BattleUnit::explode() {
   }
 }
 
-// A buff may let it wait for its revival instead.
+// A buff may let the unit wait for its revival instead.
 void BattleUnit::ondeath() {
   for (auto* buff : std::vector(buffs)) {
     auto& args = buff->bi->args;

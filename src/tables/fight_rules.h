@@ -3,7 +3,7 @@
 
 namespace zaro {
 
-// One more whenever kept fights would end otherwise from then on: they are forgotten, and everybody's strength is
+// Raised by one whenever kept fights would end otherwise from then on: they are forgotten, and everybody's strength is
 // worked out anew.
 inline constexpr int kFightRules = 2;
 

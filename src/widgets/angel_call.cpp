@@ -38,7 +38,7 @@ void summonAngel(MMSButton& button, int angelEntry, MMNode* owner, std::function
         AngelManager& angels = g_roleData->angelManager;
         angels.inCall = true;
         angels.curAngel = angelEntry;
-        // Her record comes right behind the answer.
+        // The angel's record comes right behind this answer, and her entrance shows it.
         engine().scheduler().nextFrame([=] { playEntrance(make<AngelSummonAlert>(angelEntry, done)); });
       });
 }
@@ -53,7 +53,7 @@ void upstarAngel(int angelEntry, MMNode* owner, std::function<bool(int64_t)> pay
   if (!angel->starable()) return void(g_alertManager->popupMsg(getTxt("z000011"), C3_YELLOW));
   auto ask = [angelEntry, owner, pays, price = upstarPrice(*angel), star = angel->serverInfo->star()] {
     if (pays && !pays(price)) return;
-    if (g_roleData->angelManager.getAngelByID(angelEntry)->serverInfo->star() != star) return;  // it has another price
+    if (g_roleData->angelManager.getAngelByID(angelEntry)->serverInfo->star() != star) return;  // the price has changed
     proto::UpgradeAngelStarReq request;
     request.set_angel_entry(angelEntry);
     g_socketManager->request<proto::UpgradeAngelStarRes>(
@@ -207,7 +207,7 @@ void AngelUpstarAlert::showPower() {
     plate->addChild(digits);
     return digits;
   };
-  auto after = [](int step) { return act::delay(float(step - 69) / 24); };  // as the plate comes with step 69
+  auto after = [](int step) { return act::delay(float(step - 69) / 24); };  // showPower begins at step 69
   number(before_.ability(), 230)->runAction(act::sequence({after(106), act::scaleTo(0.1f, 1)}));
   auto arrow = add_img(g_load_ui + "upstar_fight_arrow.png", "", 330, y, plate.get());
   arrow->setOpacity(0);

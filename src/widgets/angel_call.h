@@ -1,5 +1,5 @@
-// Summoning an angel and raising her star, from wherever the player may: the question, and the show that follows. What
-// has become of her is told by the player's record, whether or not the answer arrives.
+// Summoning an angel and raising her star, from wherever the player may: the question, and the show that follows.
+// Whether it has worked is told by the player's record, even when the answer is lost.
 #pragma once
 #include <functional>
 

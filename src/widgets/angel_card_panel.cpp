@@ -15,7 +15,7 @@ namespace zaro {
 
 constexpr float kSpellWidth = 386, kHead = 106;  // of a skill: its icon, name and level
 
-// As high as what it tells.
+// A skill with its texts; the node is as high as they need.
 static Ref<MMNode> createSpell(const ClientAngel& angel, int index) {
   int entry = angel.called() && index < angel.serverInfo->spells_size()
                   ? angel.serverInfo->spells(index)

@@ -129,7 +129,7 @@ void MMCardGroup::setFace(const CardFace& face) {
   big_->addChild(bigCard_);
 }
 
-// Who taps once more while they move means nothing by it.
+// A tap while the cards still move does nothing.
 void MMCardGroup::showBig() {
   if (big_ || medium_->hasActions()) return;
   big_ = make<MMNode>();

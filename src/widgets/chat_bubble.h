@@ -13,8 +13,8 @@ struct BubbleStyle {
   int side = 1;                    // -1: the tail on the other side
   int style = 1;                   // 1 is light with dark text, others are dark
   int arrow = 2;                   // where the tail is: 1 lower left, 2 lower right, 3 upper left, 4 upper right
-  Rect room{};                     // keeps apart from others that have one, and inside it; may turn its tail for that
-  bool leads = false;              // in narrower lines, or others end what they say
+  Rect room{};                     // the bubble stays inside, apart from others with a room; its tail may turn for that
+  bool leads = false;              // is always shown: its lines get narrower, and bubbles in its way end
   std::function<void()> onDone{};  // when it goes by itself
 };
 

@@ -62,7 +62,7 @@ void ChatText::addRow(const Ref<Node>& row) {
     rows_.front()->removeFromParent();
     rows_.pop_front();
   }
-  // The last ones that find room together; of a very long one the beginning.
+  // The last rows that fit in together. Of a single one that is too high the beginning is shown.
   float whole = 0;
   for (auto at = rows_.rbegin(); wholeRows_ && at != rows_.rend(); ++at) {
     float with = whole + (*at)->height() + (whole > 0 ? gap_ : 0);

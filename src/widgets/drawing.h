@@ -9,7 +9,7 @@
 namespace zaro {
 
 // A shader program of two resources ("": the usual one), compiled once while anybody uses its name. Its values are set
-// by theirs:
+// by their names:
 //
 //   MMShader glass("glass", "", "assets/shaders/glass.frag");
 //   glass.setAttriF("u_strength", {0.5f});

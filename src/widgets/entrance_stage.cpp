@@ -19,7 +19,7 @@
 
 namespace zaro {
 
-constexpr float kHalf = 0.9f, kFigure = 1.1f;  // the painting is large; a figure would blur
+constexpr float kHalf = 0.9f, kFigure = 1.1f;  // scales; a larger figure would blur
 constexpr float kLeave = 0.6f;                 // seconds in which the painting spins away
 
 void EntranceStage::build(const Newcomer& newcomer, std::function<void()> done) {
@@ -121,7 +121,7 @@ void EntranceStage::showFigure() {
   Vec2 middle = g_gameManager->screenCenter();
   g_mediaManager->playEffect("tavern_voice/hero_show");
   show_->setVisible(true);
-  childByName("ground")->runAction(act::tintTo(0.3f, {140, 130, 165}));  // the light belongs to the newcomer
+  childByName("ground")->runAction(act::tintTo(0.3f, {140, 130, 165}));  // darker, so that the newcomer stands out
   show_->childByName<MMArmatureBox>("light")->playAnimation("play");
   playEffect(*this, "card_hero_bz", "effect", middle, 3);
   auto flash = make<ColorRect>(g_gameManager->winSize, C3_WHITE, 230.f);
@@ -138,7 +138,7 @@ void EntranceStage::showFigure() {
   banner->setScale(2.5f);
   banner->runAction(act::ease(Ease::BackOut, act::scaleTo(0.3f, 1)));
   performWithDelay([this] { showStars(); }, 0.3f);
-  performWithDelay([this] { showOk(); }, 0.5f);  // who taps on still sees who has come
+  performWithDelay([this] { showOk(); }, 0.5f);  // late enough that quick taps don't skip the figure
 }
 
 void EntranceStage::showOk() {

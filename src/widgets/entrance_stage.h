@@ -29,7 +29,7 @@ class EntranceStage : public MMNode {
   void build(const Newcomer& newcomer, std::function<void()> done);
   void onEnter() override;
   void onExit() override;
-  virtual void onPainting() {}  // it is in full view
+  virtual void onPainting() {}  // the painting is in full view
 
   static constexpr float kPop = 0.5f;  // seconds until then
   float stay_ = 0;                     // how long the painting stays by itself; 0: until it is tapped
@@ -72,7 +72,7 @@ class AngelSummonAlert : public EntranceStage {
   void onExit() override;
 };
 
-// The same over everything, shown at once.
+// Puts a stage over everything and starts it at once.
 void playEntrance(const Ref<EntranceStage>& stage);
 
 }  // namespace zaro

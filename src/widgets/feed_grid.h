@@ -16,7 +16,7 @@ struct Feeding {
 
 class FeedGrid : public FoodGrid {
  public:
-  // Icons fly over `screen`, which holds both.
+  // Icons fly from the grid to the bar over `screen`, which holds both.
   void ctor(Size size, Node& screen, GrowthBar& bar, Feeding feeding, std::function<void()> changed);
   LevelGain gain() const { return feeding_.gain(chosenExp()); }
 

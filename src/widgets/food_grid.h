@@ -14,7 +14,7 @@ struct ItemChange;
 
 struct Food {
   int entry = 0;   // the item
-  int64_t id = 0;  // of a thing with a life of its own; 0: a stack of the bag
+  int64_t id = 0;  // of an artifact, which is a single piece; 0: a stack of the bag
   int64_t amount = 1;
   int level = 0;  // shown when above 0, and so is the advance
   int advance = 0;
@@ -65,7 +65,7 @@ class FoodGrid : public MMListView, public EventTarget {
     int count;
   };
   std::vector<Choice> choices() const;
-  void removeChosen();  // it is gone: pieces leave, and stacks follow the bag
+  void removeChosen();  // when the chosen food is used up: pieces leave, and stacks follow the bag
   FoodCell* cellOf(const Food& food) const;
 
  private:

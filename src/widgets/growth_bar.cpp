@@ -42,7 +42,7 @@ void GrowthBar::ctor(float width, std::string topMark) {
   bar_->addChild(aheadWindow_, 5);
 }
 
-// What is promised is marked only as the last level of all, what has grown also where it can't rise yet.
+// The last level of all is marked, and the present one also when it can't rise further yet.
 std::string GrowthBar::levelText(int level) const {
   bool full = level >= top_ || (level == now_ && need_(level) <= 0);
   return toText(level) + (full ? topMark_ : "");

@@ -17,7 +17,7 @@ class GrowthBar : public MMNode {
   void show(int level, int64_t exp, int top, Need need);
   void preview(const LevelGain& gain);  // one that took nothing ends the preview
   void tellGain(int64_t exp);           // food is on its way: what it brings rises from the bar
-  // Runs to what it has become. Another feed meanwhile goes on from there.
+  // Runs to the new level and experience; called again meanwhile, it goes on from where the bar stands.
   void rise(int level, int64_t exp, std::function<void()> done = {});
   bool isRising() const;
   Vec2 target() const { return bar_->toWorld({bar_->width() / 2, bar_->height() / 2}); }  // where food flies to

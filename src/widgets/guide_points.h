@@ -18,7 +18,7 @@ class NewGuideManager {
   // `tapped` is what the player's tap on the target does.
   void setCheckPoint(int step, Node* node, const std::string& owner, std::function<void()> tapped);
   void clearSomePoints(const std::string& owner, bool all = false);  // all: whoever owns them
-  void clearPoint(int step);                                         // one that leads somewhere else for a while
+  void clearPoint(int step);                                         // while its target leads somewhere else
   Node* target(int step) const;
 
   virtual void check(int step) = 0;        // its target can be seen now: plays it if it is due

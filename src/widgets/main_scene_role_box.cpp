@@ -31,7 +31,7 @@ void MainSceneRoleBox::ctor(FigureKind kind, const std::string& avtID, bool isMa
       playActionEffect(action);
       playUserAction(action);
     }
-    return phase == TouchPhase::Began;  // nothing comes of it
+    return phase == TouchPhase::Began;  // "false" at the end: the tap has changed nothing
   });
 }
 

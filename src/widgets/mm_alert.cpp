@@ -77,13 +77,13 @@ void MMAlert::ctor(const Ref<Node>& content, AlertOptions options) {
 void MMAlert::onEnter() {
   open_ = true;
   onBackKey(this, [this] {
-    // It answers nothing that the player would have to choose.
+    // The back key closes the box or cancels; it never answers "ok".
     if (options_.showClose || options_.emptyClose || (options_.isCancel && options_.cancelGivesUp)) clear();
     else if (options_.isCancel) close(options_.cancel);
     else if (!options_.ok) clear();
     return true;
   });
-  g_LayerManager->setAsking(options_.isGuide);  // else the hand points into it
+  g_LayerManager->setAsking(options_.isGuide);  // else the guide's hand stays and points into the box
   if (options_.isGuide) box_.emplace();
   else if (g_newGuideManager) g_newGuideManager->check(kOkStep);
 }
@@ -92,7 +92,7 @@ void MMAlert::onEnter() {
 void MMAlert::onExit() {
   if (std::exchange(open_, false)) {
     box_.reset();
-    MMAlert* below = current();  // and so on, down to one that somebody waits for
+    MMAlert* below = current();  // one whose asker has left goes, too, and so on downwards
     if (!below) g_LayerManager->setAsking(false);
     else if (below->options_.target.hasLeft()) below->removeFromParent();
     else below->setVisible(true);

@@ -48,7 +48,7 @@ void MMLabel::countDown(int64_t endTime, CountdownOptions options) {
     stopCountDown();
     if (options.finished) performWithDelay(options.finished, 0)->setTag(kCountdown);  // it may begin the next one
   };
-  auto first = tick;  // the last tick may let go of the running one
+  auto first = tick;  // a copy: if the time is up already, it ends the scheduled one
   schedule(std::move(tick), 1)->setTag(kCountdown);
   first();
 }

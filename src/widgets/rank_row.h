@@ -12,7 +12,7 @@ class MMLabel;
 
 struct RankEntry {
   int64_t rank = 0;
-  std::string picture{};  // of the head; none without
+  std::string picture{};  // of the head; "": no head
   int64_t level = 0;      // no badge below 1
   std::string name{};
   std::string note{};   // below the name: a guild, a server

@@ -90,7 +90,7 @@ void MMDropRewardPanel::reveal() {
   if (next_ >= rewards_.size()) return;
   int index = int(next_++), inRow = std::min(int(rewards_.size()), kInRow), row = index / kInRow;
   const DropRecord& reward = rewards_[size_t(index)];
-  auto follow = [this, wait = reward.drop_type == HERO_TYPE ? 0 : 0.2f] {  // a hero has had his time
+  auto follow = [this, wait = reward.drop_type == HERO_TYPE ? 0 : 0.2f] {  // a hero's entrance took long enough
     performWithDelay([this] { reveal(); }, wait);
   };
   auto cell = make<MMAwardDropItem>(reward, follow);
@@ -104,12 +104,12 @@ void MMDropRewardPanel::reveal() {
 
 void MMDropRewardPanel::letThrough() {
   letsThrough_ = true;
-  shade_->setOpacity(150);  // what can be tapped is to be seen
+  shade_->setOpacity(150);  // lighter, since the screen below can be tapped
   auto lid = make<GameMaskPanel>(MaskStyle{.opacity = 0, .touchable = false});
   addChild(lid, 10);
   lid->setTouchHandler([this, lid = lid.get()](TouchPhase phase, Vec2) {
     if (phase != TouchPhase::Began) return false;
-    if (!engine().touches().isRead(*lid)) return true;  // meant what was there before
+    if (!engine().touches().isRead(*lid)) return true;  // the tap was meant for what was there before
     onSureClick();
     return false;
   });

@@ -22,7 +22,7 @@ class AngelSkillCoin : public MMSkillItem {
  public:
   void ctor(int spellEntry, int star = 0, bool named = false);  // named: with name and level beside it
   void updateInfo(int spellEntry);                              // another one, or another level of it
-  void addExplorEffect();                                       // it has risen
+  void addExplorEffect();                                       // the skill has risen
 
  private:
   int star_ = 0;

@@ -118,7 +118,7 @@ TEST_F(DailyLifeTest, EverybodyHearsWhatIsSaid) {
   EXPECT_EQ(line.words(), chatMarkup("hello"));
 }
 
-// Whom nobody plays, and who is away himself.
+// Made-up players, who fill the server's lists, and "max", who isn't logged in.
 TEST_F(DailyLifeTest, TheOthersLiveOnMeanwhile) {
   login("mid");
   int hires = 0;

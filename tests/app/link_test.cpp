@@ -157,7 +157,7 @@ TEST_F(LinkTest, LateAnswers) {
   EXPECT_TRUE(isShown("c00159"));
   play(5);
   EXPECT_TRUE(isShown("c00160"));
-  dynamic_cast<Button*>(findShown("btn_ok").front())->click();  // gives it up
+  dynamic_cast<Button*>(findShown("btn_ok").front())->click();  // gives the request up
   EXPECT_EQ(log_, "-1");
   EXPECT_FALSE(isShown("c00159"));
 
@@ -165,7 +165,7 @@ TEST_F(LinkTest, LateAnswers) {
   ask(2);
   play(8);
   EXPECT_TRUE(isShown("c00160"));
-  play(2);  // here it comes after all
+  play(2);  // the answer comes after all
   EXPECT_FALSE(isShown("c00160"));
   EXPECT_EQ(log_, "-1+2");
 }
@@ -277,7 +277,7 @@ TEST_F(LinkTest, ANewVersionIsOfferedOnce) {
   EXPECT_TRUE(isShown("c00143"));
 }
 
-// The city is made a moment after the record has come.
+// Messages right behind the player's record come before the city is made.
 TEST_F(LinkTest, WhatIsToldRightBehindTheRecordIsHeard) {
   bool kicks = false;
   server_->on<proto::PlayerReq, proto::PlayerRes>(
@@ -366,7 +366,7 @@ TEST_F(LinkTest, WhatIsPaidIsCreditedOnce) {
   constexpr int kBag = 60, kMostRebate = 60;
   auto had = g_roleData->player.diamond;
   auto expectOneBag = [&] {
-    play(12);  // longer than between two tries to tell it
+    play(12);  // longer than between two tries to report a purchase
     EXPECT_GE(g_roleData->player.diamond, had + kBag);
     EXPECT_LE(g_roleData->player.diamond, had + kBag + kMostRebate);
     had = g_roleData->player.diamond;
@@ -381,14 +381,14 @@ TEST_F(LinkTest, WhatIsPaidIsCreditedOnce) {
   step("server start");
   expectOneBag();
 
-  // Somebody else answers on the way.
+  // A network's login page answers in the server's place.
   std::string url = std::exchange(g_config.GAME_URL, g_config.GAME_URL + "login-page/");
   g_sdkManager->pay(bag);
   play(3);
   g_config.GAME_URL = url;
   expectOneBag();
 
-  // The last run was ended before it heard that it had told.
+  // The last run ended before its report was answered, so the order is still stored.
   std::string order = "order=7&account=mid&product=zaro_gem_60\n";
   engine_->store().setString("STORE_ORDERS", order + order);
   g_sdkManager->logout();

@@ -14,7 +14,7 @@ namespace {
 
 struct Night {
   const char* name;
-  int days;  // from the first evening to the one before it
+  int days;  // from the first evening to the one before the day in `name`
   bool linkIsDown, festivalBegins;
 };
 

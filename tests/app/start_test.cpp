@@ -69,7 +69,7 @@ TEST_F(StartTest, DamagedTablesAreCopiedAgain) {
     damage(bytes);
     std::ofstream(file, std::ios::binary) << bytes;
   };
-  // What a loss of power leaves, also where the login compares nothing.
+  // Damage as a loss of power leaves it, also in tables that the login doesn't compare.
   change("npc_info", [](std::string& bytes) { bytes.replace(8192, 4096, 4096, '\0'); });
   change("item_info", [](std::string& bytes) { bytes.replace(4096, 4096, 4096, '\0'); });
   change("spell_info", [](std::string& bytes) { bytes.resize(bytes.size() / 2); });
@@ -123,7 +123,7 @@ TEST_F(StartTest, ASecondStartRemembersAccountAndServer) {
   EXPECT_EQ(g_roleData->player.username, "新人");
 }
 
-// The server's noon is the device's, also before the server has said so.
+// The device is in the server's time zone here, which the client learns only at the login.
 TEST_F(StartTest, LunchIsCalledAtNoonBeforeAndAfterTheLogin) {
   auto setZone = [](const char* zone) { setenv("TZ", zone, 1), tzset(); };
   auto hour = [&] {
@@ -335,7 +335,7 @@ TEST_F(StartTest, APatchThatIsTakenBackLeavesNobodyOutside) {
   EXPECT_TRUE(isShown("出发"));
   enter();
 
-  // And the last one, too.
+  // The last patch may be taken back as well.
   std::filesystem::remove(home_ + "/server/http/patch/1.8.15.4.zip");
   start();
   step("wait GameLoginBtn");

@@ -131,7 +131,7 @@ TEST_P(UpdateTest, GoesOnWhereItBrokeOff) {
     step("wait 文件下载失败");
     auto got = std::filesystem::file_size(here);
     EXPECT_LT(got, size_t(kPatchSize));
-    for (std::string length : {"", "default_type text/html; ssi on; "}) {  // told, or not
+    for (std::string length : {"", "default_type text/html; ssi on; "}) {  // the answer tells it, or not
       startServer("location /patch/ { " + length + "return 200 '<html>a network that wants a login</html>'; }");
       step("tap btn_ok");
       step("wait 文件下载失败");

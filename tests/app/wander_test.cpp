@@ -8,7 +8,7 @@ namespace {
 class WanderTest : public GameTest, public testing::WithParamInterface<uint32_t> {};
 
 TEST_P(WanderTest, ClientAndServerAgreeInTheEnd) {
-  errorsExpected_ = true;  // they are findings
+  errorsExpected_ = true;  // the wanderer reports them
   login("mid");
   Wanderer wanderer(*game_, GetParam());
   wanderer.wander(90);

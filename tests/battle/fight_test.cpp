@@ -187,7 +187,7 @@ TEST_F(FightTest, WhoLeavesTheFirstBattleIsStillGuided) {
 
 TEST_F(FightTest, TheFirstBattleTeachesAndLeadsToTheCity) {
   login("new");
-  if (!scene()) {  // it isn't where players begin, at present
+  if (!scene()) {  // players don't begin with this battle at present
     g_guide->start(10020);
   }
   ASSERT_TRUE(scene());

@@ -45,7 +45,7 @@ class KindsTest : public GameTest, public EventTarget {
     fight->max_tick = int(g_dataManager->getVariableInt("BOSS_COMING_FIGHT_TICK"));
     return fight;
   }
-  // The server fights where the player stands.
+  // The server always fights on the floor where the player stands.
   static int towerFloor() {
     int last = int(g_roleData->player.last_god_level);
     return last ? last : g_levelManager->getLevelData(0, 8).stage->entry;

@@ -15,7 +15,7 @@ namespace {
 
 TEST_F(GameTest, AStoryBringsFriendsWhoStay) {
   login("mid");
-  errorsExpected_ = true;  // for the one too many
+  errorsExpected_ = true;  // "tooMany" finds no free place
   int stage = 0, story = 0;
   for (auto& row : g_dataManager->getWholeTable("stage_info"))
     if (!stage && row.integer("story_id") && row.integer("entry") != 1000)

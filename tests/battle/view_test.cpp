@@ -305,7 +305,7 @@ TEST_F(BattleViewTest, WhoeverASpellCallsIsSeenAndGoesAgain) {
   for (auto& it : cases) {
     auto foe = hero(101000, 1, 80);
     foe.spells = {};
-    foe.unit->max_hp *= 10;  // he outlasts it
+    foe.unit->max_hp *= 10;  // he outlasts whoever is called
     fight({hero(it.hero, 2)}, {foe});
     std::set<std::string> seen;
     for (int tick = 0; tick < 1200 && step(); ++tick) {

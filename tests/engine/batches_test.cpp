@@ -7,7 +7,7 @@
 namespace zaro {
 namespace {
 
-// Only told apart, never looked into.
+// Stands for a texture: only its address is compared.
 GlTexture* page(size_t number) { return reinterpret_cast<GlTexture*>(8 * (number + 1)); }
 
 // Draws things one after the other, and gives the order in which they come to the screen.
@@ -41,7 +41,7 @@ TEST(BatchesTest, NothingComesToLieUnderWhatWasDrawnBefore) {
   }
 }
 
-// Each has a ground, a picture upon it, a mark upon that, and letters, wherever these came to lie.
+// Each cell has a ground, a picture upon it, a mark upon that, and letters, from three textures.
 TEST(BatchesTest, CellsOfAListAreFewCalls) {
   std::vector<std::pair<Rect, size_t>> things;
   for (int i = 0; i < 40; ++i) {

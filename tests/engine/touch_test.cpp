@@ -77,7 +77,7 @@ TEST_F(TouchTest, WhatAnotherFingerHasHiddenIsNotClicked) {
 }
 
 TEST_F(TouchTest, WhoLosesItsFingerIsToldSo) {
-  for (bool isNodeGone : {true, false}) {  // or the app
+  for (bool isNodeGone : {true, false}) {  // or the app is in the background
     std::vector<TouchPhase> phases;
     auto node = make<Node>();
     node->setContentSize({100, 100});
@@ -352,7 +352,7 @@ TEST_F(TouchTest, WhoMeantTheButtonBelowAnswersNoWindowThatCameOverIt) {
 }
 
 TEST_F(TouchTest, WhoMeantWhatHasGoneUnderHisFingerAnswersNothingThatCame) {
-  for (bool isGround : {false, true}) {  // that meant nothing
+  for (bool isGround : {false, true}) {  // a touch of a mere ground means nothing
     play(1);
     top().removeAllChildren();
     int below = 0, answers = 0;

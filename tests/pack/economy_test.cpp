@@ -219,7 +219,7 @@ TEST(Economy, NothingComesBackAsMore) {
   }
 }
 
-// Nobody gives up his fights to sell what his mines bring by themselves.
+// Selling what mines bring by themselves must not pay better than fighting.
 TEST(Economy, AMineYieldsLessThanAGoldTrial) {
   constexpr size_t kOpensAt = 25;
   Trades trades;

@@ -1,4 +1,4 @@
-// Who has no pictures of steps and falls gets them from the one in which it stands.
+// A character without pictures of steps and falls gets them from the one in which it stands.
 #include "pack/figures/gait.h"
 
 #include <gtest/gtest.h>

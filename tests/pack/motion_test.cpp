@@ -50,7 +50,7 @@ TEST(Motion, TablesNameOnlyFiguresEffectsAndSoundsThatExist) {
                     {"guild_building_effect_info", "action_id", "effect/"},
                     {"guildwar_island_info", "action", "effect/"},
                     {"guildwar_random_event_info", "action", "effect/"}};
-  // Shown by their parts: a role that dashes, and one of three wishes.
+  // These have no effect of their own: the caster dashes, or one of three wishes is shown.
   const std::set<std::string> composed{"3140000", "9410000"};
   // Who is turned into an animal by a buff is shown as its figure.
   auto isShape = [](const char* table, const std::string& value) {

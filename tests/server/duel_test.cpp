@@ -45,7 +45,7 @@ TEST(DuelTest, AKeptFightEndsTheSameWhenItIsRunAgain) {
   });
 }
 
-// Skills have had other numbers. Who was strong by those is measured anew.
+// The players' file tells its rules in user_version. Under older ones skills had other numbers and heroes other power.
 TEST(DuelTest, AfterAChangeOfRulesOldFightsAreForgottenAndEverybodysPowerIsNew) {
   ScratchFolder home("rules");
   int power = 0;

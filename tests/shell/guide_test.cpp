@@ -95,7 +95,7 @@ TEST_F(GuidedTest, AStepWaitsForTheScreenThatHasItsTarget) {
   EXPECT_TRUE(g_guide->isAt(10050));
 }
 
-// What asks the server is done when the record shows it, and only then does the next step come.
+// A step that asks the server is done when the record shows it, and only then does the next one come.
 TEST_F(GuidedTest, ATapThatCameToNothingIsAskedForAgain) {
   addTarget(10061, {500, 400});
   resumeAfter(10060);
@@ -222,8 +222,8 @@ TEST_P(FirstHourTest, IsFinishedThoughEachStepGoesWrongOnce) {
 
 INSTANTIATE_TEST_SUITE_P(Mishaps, FirstHourTest, testing::Range(0, int(FirstHourTest::Count)));
 
-// By the hand alone, while the link breaks once in the middle of each, the program ends at each step, or the screen
-// with the step closes.
+// Follows each lesson by the guide's hand alone, while the link breaks once in its middle, the program ends at each
+// step, or the screen with the step closes.
 class LessonTest : public GuideTest, public testing::WithParamInterface<int> {
  public:
   enum { LinkBreaks, ProgramEnds, ScreensClose, Count };
@@ -245,7 +245,7 @@ class LessonTest : public GuideTest, public testing::WithParamInterface<int> {
   }
   server::Player& player() { return *server_->players().findByName("early"); }
 
-  // His heroes have kept up with him until now.
+  // The player's heroes have kept up with him until now.
   void riseTo(int level) {
     server_->perform([&] {
       auto rise = [&](int to) {
@@ -290,7 +290,7 @@ TEST_P(LessonTest, EachLeadsToItsEndAndTogetherTheyAreTheWholeTable) {
   std::set<int> levels;
   for (auto& row : g_dataManager->getWholeTable("functions"))
     if (row.integer("new_player_guide_id")) levels.insert(int(row.integer("unlock_level")));
-  levels.erase(4);  // long ago
+  levels.erase(4);  // "early" has passed it
   for (int level : levels) {
     int64_t gold = player().info().gold(), diamonds = player().info().diamond();
     riseTo(level);

@@ -79,7 +79,7 @@ TEST_F(NoticesTest, AQuestionThatALateAnswerBringsIsReadFirst) {
   waiting->dispose();
   MMAlert::show("贵一倍，还买吗", {.ok = [&] { ++answers; }, .target = nullptr});
   play(0.1f);
-  step("tap btn_ok");  // by whom the server has kept waiting
+  step("tap btn_ok");  // too soon to have read it
   EXPECT_EQ(answers, 0);
   play(1);
   step("tap btn_ok");
@@ -124,7 +124,7 @@ TEST_F(NoticesTest, WhatLiesOnALayerGoesWithItsOwner) {
   make<MMDialog>(Size{400, 300}, "帮助")->show(*g_LayerManager->dragLayer, screen.get());
   MMAlert::show("买吗", {.ok = [] { ADD_FAILURE() << "nobody waits for it"; }, .target = screen.get()});
   screen->removeFromParent(false);
-  display.addChild(screen);  // he only moves
+  display.addChild(screen);  // the owner only moves
   frame();
   EXPECT_TRUE(shows("帮助") && shows("买吗"));
   MMAlert* question = MMAlert::current();
@@ -263,12 +263,12 @@ TEST_F(NoticesTest, ANewLevelTellsAllThatItOpens) {
   for (const char* text : {"公会大厅", "英雄雇佣开放", "爵位"}) EXPECT_TRUE(shows(text)) << text;
 }
 
-// Each question brings a lost link back, and takes away what the player is asked meanwhile.
+// Each request for energy reconnects a lost link, and that closes the question whether to log in again.
 TEST_F(NoticesTest, EnergyIsAskedForSeldomThoughNobodyTells) {
   std::atomic<int> asked = 0;
   server_->on<proto::EnergyRecoveryReq, proto::EnergyRecoveryRes>(
       [&](server::Session&, const proto::EnergyRecoveryReq&, proto::EnergyRecoveryRes&) { return ++asked, 5; });
-  play(480);  // from the first minutes on no point has come
+  play(480);  // a point is due after 360 s at the latest, but none comes
   EXPECT_GE(asked, 1);
   EXPECT_LE(asked, 3);
 }

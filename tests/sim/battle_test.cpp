@@ -147,7 +147,7 @@ TEST(BattleTest, APlayerCastsByHandAndARecordRepeatsIt) {
   EXPECT_EQ(again.ticks, first.ticks);
   EXPECT_EQ(again.score, first.score);
 
-  // Nor can it give one side the turns of the other.
+  // Nor can a record give one side the turns of the other.
   options.commands = first.commands;
   auto other = std::find_if(options.commands.begin(), options.commands.end(),
                             [](uint32_t code) { return code >> 31 == 0 && BattleOp{code}.GUID() > 2; });

@@ -111,7 +111,7 @@ TEST_F(CallTest, WhatComesTooLateDoesNotBringHimBackBesideHisOtherForm) {
   EXPECT_FALSE(battle->has(*caller));
 }
 
-// Two such hits reach him in one tick: the second finds him gone.
+// Two hits that give a unit another form reach it in one tick: the second finds it gone.
 TEST_F(CallTest, NobodyStandsThereInTwoForms) {
   BattleSpellInfo spell;
   BattleSpellInitiativeEffect change;

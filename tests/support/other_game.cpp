@@ -40,7 +40,7 @@ OtherGame::OtherGame() {
 }
 
 OtherGame::~OtherGame() {
-  std::fclose(steps_);  // he ends with them
+  std::fclose(steps_);  // the other process ends when its steps do
   std::fclose(answers_);
   waitpid(process_, nullptr, 0);
 }
@@ -64,7 +64,7 @@ TEST(OtherGame, DISABLED_Follows) {
     game.start(settings);
     answer("");
   }
-  // On one line nothing overtakes a question and its answer: what was sent before is here then, on either side.
+  // Nothing overtakes a heartbeat and its answer: what either side has sent before is there then.
   auto settle = [&] {
     if (g_socketManager->isConnected()) g_socketManager->sendMsg(proto::HeartbeatReq(), {.noWait = true});
     game.driver->frame();

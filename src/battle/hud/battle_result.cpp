@@ -7,7 +7,7 @@
 namespace zaro {
 namespace {
 
-// A hired hero learns nothing, and nobody has changed whom the server doesn't name.
+// A hired hero learns nothing, and a fighter whom the server doesn't name hasn't changed.
 ExpChange changeOf(const BattleUnit& unit, const std::map<int, proto::UnitProgress>& told, int entry, int64_t added) {
   ExpChange change{.level = int(unit.getValue(UnitKey::level)),
                    .exp = unit.getIntValue(UnitKey::exp),

@@ -207,7 +207,7 @@ void BattleFactoryBase::leave(const BattleEndData& end) {
 
 void BattleFactoryBase::quitFight() {
   if (data->run == FightData::Run::Unheard) return g_systemEventManager->openScene(SCENE_MAIN);
-  result_.leave();  // before anybody asks what came of it
+  result_.leave();  // first: listeners of FIGHT_END ask the server what came of the fight
   qx_eventManager->dispatchEvent(FIGHT_END, {.fight = data, .isCancel = true});
 }
 

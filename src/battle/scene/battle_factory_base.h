@@ -82,7 +82,7 @@ class BattleFactoryBase : public EventTarget {
 
   // --- the show
   virtual std::string musicName() const;
-  virtual BattleUIStyle uiStyle() const { return {.coins = false, .boxes = false}; }  // most leave nothing behind
+  virtual BattleUIStyle uiStyle() const { return {.coins = false, .boxes = false}; }  // enemies drop nothing
   virtual bool playsStory() const { return false; }                                   // before and after waves
   virtual bool showEndAction() const { return true; }                                 // the winners cheer
   bool isDefended() const;  // the player watches from the other side
@@ -108,7 +108,7 @@ class BattleFactoryBase : public EventTarget {
   void leave(const BattleEndData& end);                                               // the player has seen the result
   virtual void quitFight();                                                           // without a result
   void keepReport();                           // while it goes on: of how it would end if it were left now
-  virtual void keepResult(BattleEndData end);  // it is over: until the end has been shown, the program may end
+  virtual void keepResult(BattleEndData end);  // of a fight that is over: the program may end before that is shown
   void dispose();                              // the scene goes: nothing more is heard or told
 
   // The stop button.

@@ -34,7 +34,7 @@ class BattleHud : public MMNode {
   virtual void autoShowStopBtn(bool show) = 0;
   virtual void updateCountDown(int seconds) = 0;
   virtual void updateCopyBattleProgress(int current, int total) = 0;
-  virtual void showDamage(int64_t total) = 0;  // rolls there
+  virtual void showDamage(int64_t total) = 0;  // the number rolls up to it
 
   virtual void addUnit(const BattleUnit& unit) = 0;  // somebody joins the attackers
   virtual void onExchange(const BattleUnit& leaving, const BattleUnit& unit) = 0;

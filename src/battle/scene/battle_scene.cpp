@@ -94,7 +94,7 @@ void BattleScene::giveUp(const std::string& why) {
       [this, text] {
         g_alertManager->popupMsg(getTxt(text));
         if (!typeFactory_) return g_systemEventManager->openScene(SCENE_MAIN);
-        typeFactory_->keepReport();  // or the server would have him fight it for ever
+        typeFactory_->keepReport();  // the server keeps the fight until it hears how it ended
         typeFactory_->quitFight();
       },
       0);
@@ -177,7 +177,7 @@ void BattleScene::onWaveOver() {
   scriptManager_.exeScript(new BattleEndScript(*this, shown));
 }
 
-// Time holds its breath as the last enemy falls, and the player comes a little nearer.
+// Slow motion, and the camera a little nearer, as the last enemy falls.
 void BattleScene::showLastBlow() {
   constexpr float kSlow = 0.35f, kSeconds = 0.4f, kNear = 1.06f;
   Scheduler& clock = engine().scheduler();

@@ -145,7 +145,7 @@ class BattleShowAngelAuraScript : public BaseScript {
       make<BattleDataResEffect>(light, std::exchange(first, nullptr))
           ->show2(scene_.elementContainer(), role->position());
     }
-    if (first) first();  // nobody is there to be lit
+    if (first) first();  // no hero is there to light up
   }
 
   BattleScene& scene_;
@@ -161,7 +161,7 @@ class BattleCopyShowMoveArrowScript : public BaseScript, public EventTarget {
  protected:
   void exe() override {
     if (scene_.typeFactory().isAuto()) return complete();
-    if (scene_.battleUI()) scene_.battleUI()->showTopBar(true, kSlide);  // the way out is there too
+    if (scene_.battleUI()) scene_.battleUI()->showTopBar(true, kSlide);  // with the stop button
     showStop(true);
     scene_.showNextArrow(true);
     qx_eventManager->addEventListener(START_MOVE, this, &BattleCopyShowMoveArrowScript::go);

@@ -12,7 +12,7 @@ constexpr int kAfterwards = 10041;  // the guide in the city
 BattleFactoryGuide::BattleFactoryGuide(const FightInput& fight) : BattleFactoryLevel(fight) {}
 
 void BattleFactoryGuide::onHeroSpFull(Node& heroItem) {
-  if (std::exchange(lastTaught_, &heroItem) == &heroItem) return;  // he is ready, again and again
+  if (std::exchange(lastTaught_, &heroItem) == &heroItem) return;  // called again and again while a hero is ready
   if (++heroLessons_ == 1) teach(10025, {10025, 10026}, heroItem);
   else if (heroLessons_ == 2) teach(10029, {10029, 10031}, heroItem);
 }

@@ -24,7 +24,7 @@ class ResultRequest : public EventTarget {
     unanswered_ = std::move(unanswered);
     report_.keep(request);
     g_socketListener->addEventListener(Reply::descriptor(), this, [=, this](const Message& message, int status) {
-      if (status) return;  // whoever asked hears of it
+      if (status) return;  // the request's own handler hears of a refusal
       report_.drop();
       auto tell = answered;
       stop();  // the answer to the same result, sent again, says nothing new
@@ -35,7 +35,7 @@ class ResultRequest : public EventTarget {
       g_socketManager->request<Reply>(request, this, {},
                                       [this, sending = failTime_](const RequestFailure& failure) {
                                         if (failure.status || sending == failTime_)
-                                          onNoReply(failure);  // of an earlier one the player knows
+                                          onNoReply(failure);  // failures of earlier tries are known
                                       },
                                       {.safeToRepeat = true});
     };

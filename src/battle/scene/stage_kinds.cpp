@@ -100,7 +100,7 @@ std::string BattleFactoryLevel::getBattleDescText() const {
 
 void BattleFactoryLevel::requestResultHandle(const BattleEndData& end) {
   if (data->run == FightData::Run::Unheard) return showResult(end);
-  // Already now: the answer may come to the next login, which knows of no first time.
+  // Before the server answers: that may happen only at the next login, which can't tell a first victory.
   if (end.win && !data->played) g_newGuideManager->onStageWon(data->levelEntry);
   proto::LevelOutReq request;
   request.set_level(data->levelEntry);

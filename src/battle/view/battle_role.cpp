@@ -205,7 +205,7 @@ void BattleRole::changeAvatar(const Ref<Armature>& avatar) {
   setBody(avatar);
   auto ended = std::exchange(ended_, {});
   playAction(ActionType::FIDLE, true);
-  if (ended) ended();  // with what it was doing
+  if (ended) ended();  // for the movement that this breaks off
 }
 
 void BattleRole::backAvatar() {
@@ -312,7 +312,7 @@ void BattleRole::onBuffChange() {
   showAttributeText();
   for (auto* buff : buffs)
     if (buff->Valid() && !buffEffects_.count(effectKey(*buff)))
-      // One that shows nothing now may do so later: a side's totem stands with one of its carriers at a time.
+      // A buff that shows nothing now may do so later: a side's totem stands with one of its carriers at a time.
       if (auto effect = createBattleBuffEffect(*buff, *this)) buffEffects_[effectKey(*buff)] = effect;
   action_.refresh();
 }

@@ -82,7 +82,7 @@ class BattleRole : public BattleElement {
   std::string figurePath() const;
 
   virtual void updateHpShow(bool show);
-  float talk(const std::string& text, float higher = 0, float seconds = 0, int frame = 2);  // of the bubble: its tail
+  float talk(const std::string& text, float higher = 0, float seconds = 0, int frame = 2);  // frame: the bubble's tail
   void stopTalk();
   void clearBuff();              // takes off what shows its buffs
   void showTestInfo(bool show);  // who it is and where it stands, for developers
@@ -112,7 +112,7 @@ class BattleRole : public BattleElement {
   PropertyBinding<const BattleUnit> unit_;
   BattleRoleAction action_{*this};
   std::vector<Ref<Armature>> preloaded_;
-  Ref<Armature> body_, ownBody_;  // they differ while it is something else
+  Ref<Armature> body_, ownBody_;  // they differ while a buff gives it another figure
   Ref<MMProcessBar2> hpBar_, spBar_;
   Ref<MMChatBubble> chatBubble_;
   Ref<Node> testInfo_;

@@ -93,7 +93,7 @@ void BattleViewBridge::showRoleHitAction(const BattleUnit& unit, const BattleCas
 
 void BattleViewBridge::showRoleDieAction(const BattleUnit& unit) {
   BattleRole* role = roleOf(unit);
-  // Whom a spell summoned goes as he came, and makes room for the next.
+  // A summoned unit fades instead of falling, and makes room for the next.
   if (role && unit.GetCallType() == UNIT_CALL_TYPE_CALL)
     role->runAction(act::sequence({act::fadeOut(0.4f), act::call([role] { role->dispose(); })}));
   else if (role) role->setAction(BattleRoleAction::DIE);
@@ -111,7 +111,7 @@ void BattleViewBridge::onRelive(const BattleUnit& unit) {
   if (BattleRole* role = roleOf(unit)) role->setAction(BattleRoleAction::WAIT_FUHUO);
 }
 
-// It comes out of a light.
+// A summoned unit comes out of a light.
 void BattleViewBridge::onCall(const BattleUnit& unit) {
   host_.onCall(unit);
   BattleRole* role = roleOf(unit);

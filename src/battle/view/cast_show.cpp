@@ -40,7 +40,7 @@ void BattleCastShow::initByData(const BattleCasting& cast) {
 
 BattleRole* BattleCastShow::caster() const {
   const BattleUnit& unit = *cast_.data()->context;
-  // A next cast that found nobody was never begun, though the unit bears its number.
+  // A next cast that found no target was never begun, though cur_casting names it.
   const BattleCasting* next = unit.battle ? unit.battle->getCast(int(unit.getValue(UnitKey::cur_casting))) : nullptr;
   return next && next != cast_.data() ? nullptr : host_->getRoleByRid(int(unit.getValue(UnitKey::rid)));
 }
@@ -84,13 +84,13 @@ void BattleCastShow::onProgressChange() {
     }
   BattleRole* role = caster();
   if (!role || (state != UnitStateSprint && state != UnitStateReset)) return;
-  // Something came between: it still has to get home.
+  // Another action came between: the figure still has to get home.
   if (state == UnitStateReset && role->action().type() != Do::TRANSFERBACK)
     role->setAction(Do::TRANSFERBACK, {.delay = float(delayToTime(cast.delay))});
   role->action().updateLogic(progress, journey);
 }
 
-// The wind-up: what it is called, and a light where it is made.
+// The wind-up: the spell's name, and a light where it is cast.
 void BattleCastShow::showBar() {
   const BattleCasting& cast = *cast_.data();
   BattleRole* role = host_->getRoleByRid(int(cast.context->getValue(UnitKey::rid)));
@@ -119,7 +119,7 @@ void BattleCastShow::showHits() {
   }
 }
 
-// A great spell has a face: the caster's painting sweeps in from his side, over his name. Monsters have no name
+// A spell paid with energy shows its caster: his painting sweeps in from his side, over his name. Monsters have no name
 // picture.
 void BattleCastShow::showPainting(const BattleUnit& caster) {
   std::string id = toText(caster.getIntValue(UnitKey::head_icon_id));

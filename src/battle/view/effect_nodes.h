@@ -36,7 +36,7 @@ class BattleDataEffect : public BattleElement {
  private:
   void findRoom();
 
-  Size words_;    // nothing to be read: it may lie over others
+  Size words_;    // empty: nothing to be read, so it may lie over others
   Vec2 wordsAt_;  // their middle
   Vec2 place_;    // where it is, or will be once it has risen
   bool shown_ = false;
@@ -115,7 +115,7 @@ class BattleResEffect2 : public BattleElement {
     std::function<void()> onDone;
   };
   void show(Node& parent, const std::string& path, Style style);
-  void moveTo(float delay, Vec2 to, float seconds);  // and goes
+  void moveTo(float delay, Vec2 to, float seconds);  // and is removed there
 };
 
 // A still image of a figure that fades.

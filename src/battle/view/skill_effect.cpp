@@ -187,7 +187,7 @@ void BattleSkillEffect::begin(Piece& piece) {
     host_->effectContainer().addChild(piece.trail, -1);
   }
   host_->elementContainer().addChild(piece.movie);
-  // What plays once needs nobody any more.
+  // A movie that plays once needs no moving, and removes itself.
   if (!(look.flags & (L::Loops | L::Still))) piece.gone = true;
 }
 
@@ -321,7 +321,7 @@ void BattleSkillEffect::playFlySound() const {
   if (sie_->fly_effect_id > 0) playSound("SDE_skill_" + std::to_string(sie_->fly_effect_id));
 }
 
-// It ends in a blow where it stands.
+// Plays an effect once; then its blow follows at the same place.
 void BattleSkillEffect::showOnce(const std::string& effect, Vec2 at, const BattleEffect& fx) {
   auto movie = make<BattleSieMovie>(*host_, *cast_);
   std::function<void()> strike;

@@ -137,7 +137,7 @@ void WonderfulActivityUI2::onTold() {
   if (selected_ > 0) tabs_->showCell(selected_, 0.1f);
 }
 
-// The last one is over.
+// The last activity is over.
 void WonderfulActivityUI2::showNothing() {
   setTitle(" ");
   time_->setText("");

@@ -219,14 +219,14 @@ Ref<MMNode> AngelMainUI::buildAuras(const ClientAngel& angel) {
     cells_.push_back(cell);
   }
   tab->addChild(list);
-  if (aurasOf_ == angel.angel_entry) list->setOffset({0, aurasY_});  // where he was reading
+  if (aurasOf_ == angel.angel_entry) list->setOffset({0, aurasY_});  // where the player had scrolled to
   aurasOf_ = angel.angel_entry;
   auras_ = list.get();
   pointAt(kAuraSteps, "btn_aura_0");
   return tab;
 }
 
-// The guide raises the first one.
+// The guide has the player raise the first skill or aura.
 void AngelMainUI::pointAt(std::span<const int> steps, const char* button) {
   if (cells_.empty()) return;
   for (int step : steps) {

@@ -155,7 +155,7 @@ void AngelSpellCell::oneKey() {
                  .target = this});
 }
 
-// The button for all waits: it needs to know what has become of this.
+// The one-key button stays off until the answer: what it offers depends on the level reached here.
 void AngelSpellCell::raise(int target) {
   constexpr RequestOptions quietly{.noWait = true};
   int angel = current().angel_entry;

@@ -41,7 +41,8 @@ void AngelUI::onItems(const ItemChange& change) {
     if (std::count(change.entries.begin(), change.entries.end(), angel->activation_item)) return onRecord();
 }
 
-// Unless an angel enters right now: then the ring turns to her at the end. A hidden one is built anew when it is shown.
+// Leaves the ring alone while an angel enters, as it turns to her at the end, and while it is hidden, as show() builds
+// it anew.
 void AngelUI::onRecord() {
   if (ring_->isVisible() && !g_roleData->angelManager.inCall) build();
 }

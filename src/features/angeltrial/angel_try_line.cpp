@@ -19,7 +19,7 @@ void AngelTryLine::ctor(const OpenArgs& data) {
   addEventListener(TRIAL_TOLD, this, &AngelTryLine::onTold);
 }
 
-// A new day: the tower behind tells that its trial is over.
+// A new day has ended the trial; the tower's screen below tells the player.
 void AngelTryLine::onTold() {
   if (!g_angelTrain->state->opened()) onBackHandler();
 }
@@ -50,7 +50,7 @@ bool AngelTryLine::compareHero(const LineUnit& a, const LineUnit& b) const {
          std::tie(b.quality, b.level, b.star, b.ability, b.entry);
 }
 
-// Who has never fought begins with all he has then: attributes of the fight may differ a little.
+// Heroes who haven't fought yet get no numbers here: the fight gives them full health by its own attributes.
 void AngelTryLine::onInitFightHero(FightUnitEntry& unit) const {
   auto* hero = std::get_if<Ref<ClientHero>>(&unit.info);
   if (auto* left = hero && *hero ? g_angelTrain->unit(UnitKind::Hero, (*hero)->entry) : nullptr)

@@ -174,7 +174,7 @@ void AngelTryUI::askForEvent() {
         if (!failure.status) return;
         if (failure.status != refusal::kTrialReset)
           g_alertManager->floatMsg(g_dataManager->getErrorMessage(failure.status).content, C3_YELLOW);
-        g_angelTrain->state.ask();  // he stands elsewhere by now
+        g_angelTrain->state.ask();  // the player is on another floor by now
       },
       {.ownErrors = true, .safeToRepeat = true});
 }

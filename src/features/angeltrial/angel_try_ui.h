@@ -64,7 +64,7 @@ class AngelTryUI : public BaseUI {
   Ref<MMNode> panel_;  // of the event
   std::function<void()> panelBack_;
   EventNews panelNews_;
-  Weak<MMDialog> dialog_;  // asks whether he would rather pass
+  Weak<MMDialog> dialog_;  // asks whether to pass the floor without a fight
 };
 
 }  // namespace zaro

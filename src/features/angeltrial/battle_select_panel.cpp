@@ -65,7 +65,7 @@ class AngelTrainBattleSelectRender : public MMNode {
   }
 
  private:
-  // The strongest of them, and who leads them.
+  // The figure of the strongest fighter, and the name, level and power of the team.
   void showEnemy(const proto::TrialEnemy& enemy) {
     front_ = make<MMNode>();
     window_->addChild(front_, 1);
@@ -120,7 +120,7 @@ class AngelTrainBattleSelectRender : public MMNode {
     place(0);
   }
 
-  // The one who leads them and what he is worth make room for his team, and come back.
+  // Slides the strongest fighter and the fight's worth away to show the team, or back.
   void place(float seconds) {
     constexpr float kAside = 300;
     shown_ = !shown_;

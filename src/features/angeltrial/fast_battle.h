@@ -12,7 +12,7 @@ namespace zaro {
 class AngelTrainFastBattleDialog : public MMDialog {
  public:
   struct Handlers {
-    std::function<void()> fight, leave;            // he would rather do that, and the dialog has closed
+    std::function<void()> fight, leave;            // the player has chosen this, and the dialog has closed
     std::function<std::shared_ptr<void>()> pause;  // held until he has seen what the floors have brought
   };
   void ctor(Handlers handlers);

@@ -82,7 +82,7 @@ void AngelTrainTowerRender::removeGemHdr(bool fade) {
 
 void AngelTrainTowerRender::meet(std::function<void()> done) {
   if (!enemy_) return done();
-  // On the tower, as the next floor would lie over it.
+  // The bubble hangs on the tower, as the next floor would cover it here.
   auto bubble =
       add_img(g_load_ui + "chat_bubble_bg_1_1.png", "", x() + enemy_->x() - 10, y() + enemy_->y() + 190, parent());
   bubble->addChild(createMMLabel("!", 36, {bubble->width() / 2, bubble->height() / 2 + 6}, {.color = C3_YELLOW_GOLD}));
@@ -179,10 +179,10 @@ void AngelTrainTowerPanel::onFloor() {
   float target = eventX(isOdd()) + (isOdd() ? -90 : 90);
   climber_->runAction(act::sequence({act::moveTo(std::abs(target - climber_->x()) / kSpeed, {target, climber_->y()}),
                                      act::call([this] { arrive(); })}));
-  handlers_.setsOut(rows_[size_t(curStage_ - 1)]);  // he may be called back at once
+  handlers_.setsOut(rows_[size_t(curStage_ - 1)]);  // comes last, as it may send the climber back at once
 }
 
-// They see each other first.
+// The climber stops until the enemy has noticed him; then both step up to each other.
 void AngelTrainTowerPanel::walkToEnemy() {
   float facing = isOdd() ? 1 : -1;
   auto approach = [this, facing] {
@@ -214,7 +214,7 @@ void AngelTrainTowerPanel::repositionAvtHdr() {
 
 void AngelTrainTowerPanel::closeEventPanelHdr() {
   int before = std::exchange(g_angelTrain->shownLevel, g_angelTrain->level());
-  if (climbs_) return handlers_.starLanded();  // where he arrives, all is shown
+  if (climbs_) return handlers_.starLanded();  // already on the way up: arriveAbove() leads on to the new floor
   if (g_angelTrain->shownLevel < before) return showFloors();
   isMoving_ = true;
   climber_->stopAllActions();

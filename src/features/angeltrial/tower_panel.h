@@ -33,7 +33,7 @@ class AngelTrainTowerPanel : public MMNode {
   struct Handlers {
     std::function<void(const Row& floor)> setsOut;  // the climber is on his way to the floor's event ...
     std::function<void()> arrived;                  // ... and has reached it
-    std::function<void()> starLanded;               // what the trial has of them is counted now
+    std::function<void()> starLanded;               // the counter may show all stars of the trial now
   };
   // Fills the window; shows the floor that the player has seen last (AngelTrainViewData::shownLevel).
   void ctor(Handlers handlers);

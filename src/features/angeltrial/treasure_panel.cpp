@@ -95,7 +95,7 @@ void AngelTrainSecretGemPanel::update(int buyCount) {
 
 void AngelTrainSecretGemPanel::clear(bool away) {
   for (auto& part : {title_, shown_}) part->setVisible(!away);
-  if (!away) engine().touches().forget(*draw_);  // the next one costs more
+  if (!away) engine().touches().forget(*draw_);  // the next chest costs more: a hasty tap buys none
 }
 
 void AngelTrainSecretGemPanel::showPrice() {

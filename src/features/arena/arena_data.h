@@ -39,7 +39,7 @@ bool checkIsCouldReward(const proto::ArenaJoinRes& arena);
 struct ArenaAttack : ArenaFight {
   proto::ArenaJoinRes before;
 };
-// The same without the battle, when its record didn't come.
+// An attack whose battle can't be shown, as its record didn't come: the arena tells only how it ended.
 inline constexpr Event<proto::ArenaFightRes> ARENA_FOUGHT{"ARENA_FOUGHT"};
 
 // Asks the server and opens the arena.

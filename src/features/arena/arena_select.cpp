@@ -19,7 +19,7 @@ static void enterArena(const GameMode& mode) {
 void ArenaTypeSelectUI::ctor(const OpenArgs& data) {
   uiLayerBg = "arena_train_type_bigBg";
   BaseUI::ctor(data, {.backButton = true, .closeButton = false, .resources = {}});
-  // The third one stands behind the first, where nobody sees that it has news.
+  // The third card stands behind the first, where nobody would see news: it belongs to the arena that never has any.
   std::vector<GameMode> modes{{.function = FunctionType::ARENA_TYPE,
                                .entry = 0,
                                .name = getTxt("d00105"),

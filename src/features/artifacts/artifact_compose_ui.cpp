@@ -132,7 +132,7 @@ bool ArtifactComposeUI::allow(const Food& food, int count) {
   }
   if (count > 0 && list_->count(food) == 0 && list_->choices().size() >= kSlots) return false;
   if (count > list_->count(food)) {
-    // It flies to the slot that has it, or will.
+    // A picture of the chosen thing flies to the slot that holds it already, or to the first free one.
     auto has =
         std::find_if(equipItemList_.begin(), equipItemList_.end(), [&](auto& slot) { return slot.food == food; });
     if (has == equipItemList_.end())

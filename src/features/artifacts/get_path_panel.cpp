@@ -60,7 +60,7 @@ void ArtifactGetPathPanel::addWay(const Way& way, float y) {
     return;
   }
   auto go = add_btn(g_load_ui + "btn/btn_blue.png", "btn_go", kWidth - 132, y, ways_.get(), getTxt("f00289"));
-  go->setOnClickHandlerWithSound(way.go);  // who comes back has the other ways before him still
+  go->setOnClickHandlerWithSound(way.go);  // this dialog stays open: who comes back can try another way
 }
 
 ArtifactGetPathPanel::Way ArtifactGetPathPanel::drop() const {

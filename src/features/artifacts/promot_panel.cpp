@@ -94,7 +94,7 @@ void PromotPanel::sureSwallow() {
   spend<proto::ArtifactFeedRes>(*button_, request, this, {});
 }
 
-// It has grown: what had been chosen for it is eaten.
+// When the artifact has grown, what was chosen to feed it is used up.
 void PromotPanel::update(const proto::ArtifactRes& data) {
   ArtifactInfo now(data.af_info().base_info());
   if (now.level == artifact_.level && now.exp == artifact_.exp) return showChoice();

@@ -106,7 +106,7 @@ void DesSweepPanel::switchType() {
   addFightButton();
 }
 
-// They bring the levels that are missing.
+// Tasks bring the levels that the player still lacks for this stage.
 void DesSweepPanel::offerTasks() {
   tasks_ = add_btn(g_load_ui + "btn/btn_blue.png", "btn_tasks", 98, kButtonY, content_.get(), getTxt("level_tasks"));
   tasks_->setOnClickHandlerWithSound([] { g_functionType->openUIById(FunctionType::TASK_TYPE, int(readyTaskTab())); });
@@ -216,7 +216,7 @@ void DesSweepPanel::buyAttempts() {
 }
 
 void DesSweepPanel::requestReset() {
-  if (!buy_) return;  // a new day has brought them while the player was asked
+  if (!buy_) return;  // a new day has brought attempts while the player was asked
   proto::LevelResetReq request;
   request.set_level(stage_->entry);
   auto keep = [entry = stage_->entry](const proto::LevelResetRes& reply) {

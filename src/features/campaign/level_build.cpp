@@ -97,11 +97,11 @@ void LevelBuild::ctor(Stage* stage) {
     if (level == stage->entry) g_newGuideManager->setCheckPoint(step, this, UI_LEVEL_SELECT, [this] { open(); });
   bool isNext = look_.status == LevelStatus::Next, isReached = isNext || look_.status == LevelStatus::Cleared,
        done = g_levelManager->isThumb(*stage);
-  // The last elite one counts.
+  // Each open elite stage takes the guide's point over, so that the last one has it.
   if (isElite() ? isReached && !look_.locked : stage == stageToSweep())
     g_newGuideManager->setCheckPoint(isElite() ? kEliteStep : kSweepStep, this, UI_LEVEL_SELECT, [this] { open(); });
   if (isReached && !done) addPicture();
-  // It would shine through the gates.
+  // The ball would shine through the building's gates.
   if (picture_ && stage->catalog != 1) levelBuildDot_->hideBall();
   if (look_.last) addMist();
   if (isNext && stage->catalog != 1) return dropIn();

@@ -27,7 +27,7 @@ class LevelCloud : public MMNode {
 
   Ref<MMArmatureBox> clouds_;
   Ref<MMAloneLayer> lock_;
-  Timer latest_;  // ends what hasn't ended by itself
+  Timer latest_;  // ends the clouds if their animation never does
   std::function<void()> closed_;
 };
 

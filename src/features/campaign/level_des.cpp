@@ -139,7 +139,7 @@ void LevelDes::showDoubleDrops(bool on) {
   if (doubleDrops_) doubleDrops_->removeFromParent();
   doubleDrops_ = nullptr;
   if (!on || !inPeriod(period)) return;
-  // In the headline of what can drop; what it is about stands below the story.
+  // Title and days stand in the headline of the drops, the description stands above them.
   std::string days = getTimeStr7(period.s_time()) + "--" + getTimeStr7(period.e_time());
   doubleDrops_ = createContentNode({{.text = period.title(), .fontSize = 22, .color = C3_GREEN_2, .gap = 10},
                                     {.text = days, .fontSize = 20, .color = C3_WHITE2}});

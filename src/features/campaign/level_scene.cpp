@@ -182,7 +182,7 @@ bool LevelScene::handleTouch(TouchPhase phase, Vec2 point) {
   switch (phase) {
     case TouchPhase::Began:
       if (motion_ == Motion::Fling) setMotion(Motion::None);
-      // A drag may have begun on a building, a while ago.
+      // A drag that began on a building keeps the time of that touch.
       if (point.x != std::exchange(buildingX_, -1)) touchTime_ = engine().clock().millis();
       touchX_ = point.x;
       touchFocus_ = curX_;

@@ -127,7 +127,7 @@ void ChatRoom::onLine(const proto::ChatLine& line) {
   clearSaid();
 }
 
-// The latest line is the one in the field: it has been said, whether or not the answer came.
+// Empties the field when its words are the latest line: they were said, whether or not the answer came.
 void ChatRoom::clearSaid() {
   auto lines = g_chatData->lines(curChannel_);
   if (!lines.empty() && lines.back().speakerid() == g_roleData->player.id &&

@@ -32,7 +32,7 @@ void ButtonNews::ctor(GameUIData* marks) {
       [this] {
         if (!isShown()) return;
         askServer();
-        checkTaskAlertHdr();  // some wait at their hours only
+        checkTaskAlertHdr();  // some tasks can be handed in at certain hours only
       },
       60);
 }

@@ -84,7 +84,7 @@ void CityFigure::showBubble(const std::string& line, float after, float seconds)
             : say(line, seconds, kPatience);
 }
 
-// In front of everybody who stands around. Who finds no room over his own head waits until another has finished.
+// The bubble lies in front of all figures. Who finds no room over his own head waits until another has finished.
 void CityFigure::say(const std::string& line, float seconds, float patience) {
   constexpr float retry = 0.3f;
   int arrow = x() < 600 ? 1 : 2;  // towards the middle, and away from the mystery merchant
@@ -112,7 +112,7 @@ void CityFigure::greet() {
     float after = 0.3f * float(slot_);
     return showBubble(lines_->greetings.draw(), after, kBubbleSeconds - after);
   }
-  // The princess goes to meet him, and back.
+  // The princess goes to meet the merchant, and back.
   constexpr float walk = 2;
   Vec2 home = kPlaces[slot_ - 1];
   stopAllActions();

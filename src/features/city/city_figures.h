@@ -57,7 +57,7 @@ class CityFigure : public MMNode {
   bool talks_ = true;
   Ref<MainSceneRoleBox> figure_;
   Ref<MMChatBubble> bubble_;
-  std::function<void()> afterwards_;  // when that was said
+  std::function<void()> afterwards_;  // runs when the bubble has gone
   bool answers_ = false;
 };
 

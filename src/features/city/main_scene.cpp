@@ -106,7 +106,7 @@ void MainScene::init(const OpenArgs& data) {
       candles_[i]->setLightShow(!candles_[i]->isLit());
       updateVeils();
     });
-    candles_[i]->setPosition(inPainting(i == 0 ? 374 : 826, 478));  // in its lanterns
+    candles_[i]->setPosition(inPainting(i == 0 ? 374 : 826, 478));  // in the painting's lanterns
     addChild(candles_[i], kCandles);
     candles_[i]->glow().setPosition(candles_[i]->position());
     addChild(Ref(&candles_[i]->glow()), kLamplight);
@@ -313,7 +313,7 @@ void MainScene::buildChristmas() {
     if (!gifts.greeting_draw()) figures_->princess().talk(getTxt("f00135"));
     else if (!gifts.everyday_draw()) figures_->princess().talk(getTxt("f00136"));
   };
-  schedule(remind, 30);  // by the scene's clock: she may be stopped on her way
+  schedule(remind, 30);  // on the scene, as the princess's own actions end when she walks
 }
 
 void MainScene::buildNewYear() {

@@ -26,7 +26,7 @@ constexpr Vec2 kLegendsStand{560, 370}, kLegendsCorner{740, 234}, kLegendsAway{1
 
 std::string anyOf(int firstKey, int lastKey) { return getTxt(format("f%05d", randomBetween(firstKey, lastKey))); }
 
-// The noble may call him when he is away.
+// From a certain VIP level on players may call the mystery merchant when he is away.
 bool mayCallMystery() {
   Row store = g_dataManager->getRow("store_info", int(Merchant::Mystery), "entry");
   return store && g_roleData->player.vip >= store.integer("vip_buy_level");

@@ -109,7 +109,7 @@ void ToolBar::ctor(const GameUIData* marks, std::vector<GameToolsBtn::Kind> kind
 }
 
 void ToolBar::show(bool visible, bool instant) {
-  instant = instant || (!visible && !seen_);  // after a fight the map is there before the bars were
+  instant = instant || (!visible && !seen_);  // no slide for a bar that nobody saw, as after a fight
   if (visible == shown_ && !instant) return;
   shown_ = visible;
   stopAllActions();
@@ -193,7 +193,7 @@ void GameActivityBtnPanel::onRecord() {
   auto show = [this](int function, bool wanted) { wanted ? addBtnById(function) : removeBtnById(function); };
   show(FunctionType::SEVEN_LOGIN_TYPE, g_roleData->isShowSeven());
   show(FunctionType::First_Recharge_Reward, g_roleData->getFirstRewardStatus() != RoleData::FirstReward::Got);
-  // Its red packets are the guild's.
+  // The New Year's red packets are the guild's.
   show(FunctionType::Chinese_New_Year,
        isNewYearOpen() && g_functionType->checkIsOpend(FunctionType::FRACTION_TYPE, false));
 }

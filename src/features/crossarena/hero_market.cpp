@@ -134,7 +134,7 @@ void KFArenaRentHeroPanel::refreshData() {
   auto isOut = [this](int hero) {
     return std::ranges::any_of(rent_, [hero](auto& rent) { return rent.hero() == hero; });
   };
-  if (choosing_ && !rentOf(choosing_) && std::ranges::none_of(picked_, isOut)) return;  // nothing came of it yet
+  if (choosing_ && !rentOf(choosing_) && std::ranges::none_of(picked_, isOut)) return;  // the player is still choosing
   showSlots();
 }
 

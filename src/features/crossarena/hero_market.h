@@ -15,7 +15,7 @@ class MMListView;
 // "Pay so many diamonds for this?" `what` is the text's key.
 Ref<Node> priceQuestion(int64_t diamonds, const char* what);
 
-// Another player's heroes for the fight that is to come. One is hired already: only that one is offered.
+// Other players' heroes to hire for the coming fight. Once one is hired, only that one is offered.
 class KFArenaHireHeroPanel : public MMDialog {
  public:
   void ctor(std::function<void(const proto::BattlefieldMercenary&)> chosen);  // whom the player takes

@@ -110,7 +110,7 @@ void KFArenaUI::onTold() {
   if (topPanel_->medal() != medalOf(arena)) topPanel_->refreshStart(medalOf(arena));
   prizes_->update(arena.medal_level(), arena.medal_prize_level());
   refreshFights();
-  // He was found although the answer got lost.
+  // An enemy was found although the search's answer got lost.
   if (!arena.enemy().empty() && startBtn_->isVisible()) resume();
 }
 

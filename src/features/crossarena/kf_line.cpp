@@ -13,7 +13,7 @@
 
 namespace zaro {
 
-// Paid for this enemy already.
+// The mercenary who is paid for already, for the fight against this enemy; null for none.
 static const proto::BattlefieldMercenary* hiredHero() {
   auto& offered = (*g_crossArena)->mercenaries();
   auto hired = std::find_if(offered.begin(), offered.end(), [](auto& hero) { return hero.status() == 1; });
@@ -91,7 +91,7 @@ void KFLine::enter(const proto::BattlefieldFightBeginRes& reply) {
   fight->fightType = FightType::KF_ARENA;
   fight->attackerTeamRefer = reply.refer();
   if (reply.has_team()) {
-    fight->attackerLineTeam = LineTeam(reply.team());  // who set out, should the answer to that have been lost
+    fight->attackerLineTeam = LineTeam(reply.team());  // the team of the first request, if its answer got lost
   } else {
     fight->attacker = getLayoutTeam();
     for (auto& unit : fight->attacker)

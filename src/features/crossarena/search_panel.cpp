@@ -83,7 +83,7 @@ void KFArenaHeroInfoBox::willStop(const proto::BattlefieldEnemy& enemy, std::fun
   found_ = enemy;
   stopped_ = std::move(stopped);
   if (infoList_.empty()) return;
-  auto& first = infoList_.front();  // he turns with the others until then
+  auto& first = infoList_.front();  // the enemy turns with the others until the reel stops
   auto card = make<KFArenaHeroBox>(enemy);
   card->setY(first->y());
   window_->addChild(card);

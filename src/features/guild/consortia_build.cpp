@@ -297,7 +297,7 @@ void ConsortiaBuildClipboard::ctor(ConsortiaScene* hall, const Row& info, const 
   onOpen();
 }
 
-// Says it now, and again after each half minute.
+// Shows the announcement now, and again every half minute.
 void ConsortiaBuildClipboard::onOpen() {
   stopAllActions();
   showBubble();

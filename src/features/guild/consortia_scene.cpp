@@ -256,7 +256,7 @@ bool ConsortiaScene::onTouch(TouchPhase phase, Vec2 world) {
   return false;
 }
 
-// Tells whether something can come of it.
+// Returns whether the tap has hit a building; a greeting doesn't count.
 bool ConsortiaScene::tap(Vec2 point) {
   Ref<HallFigure> figure;
   for (auto& one : figures_)

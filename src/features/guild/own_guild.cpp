@@ -15,7 +15,7 @@ namespace zaro {
 OwnGuild* g_guild = nullptr;
 
 OwnGuild::OwnGuild() {
-  // Both tell the guild's members.
+  // `info` and `hall` both tell the guild's members.
   auto members = [](auto&... told) {
     (told.template changedBy<proto::ReviewRes, proto::ReviewLevelRes, proto::KickMemberRes, proto::TransferGuildRes,
                              proto::ChangeRoleRes, proto::AnnouncementRes, proto::ActivityAwardRes, proto::DonateRes>(),
@@ -51,13 +51,15 @@ void OwnGuild::forget() {
   all(info, hall, research, camp, mercenaries, help, training, party, partyPrices, others, found);
 }
 
-// With every change among the members the server tells whether applications wait, and who was refused that none does.
+// The server sends this red point to the members with every change among them, and to applicants who are refused. Both
+// then ask anew.
 void OwnGuild::onRedPoints(const proto::ChangeNotification& record) {
   if (!changeHasBit(record, int(RedPointOf::GuildApplications) - 1)) return;
   for (ToldAnswer* told : {(ToldAnswer*)&info, (ToldAnswer*)&others, (ToldAnswer*)&found}) told->renew(true);
 }
 
-// Let in or sent away: he hears it wherever he stands, and who has no guild any more leaves its scenes and windows.
+// The player has joined a guild, left it or was sent away. He is told on any screen; without a guild he leaves its
+// scenes and windows.
 void OwnGuild::onPlayerChange(const FieldChanges& changes) {
   if (!changes.has("guild_id")) return;
   forget();

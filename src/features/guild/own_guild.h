@@ -31,7 +31,7 @@ class OwnGuild : public EventTarget {
   Told<proto::MyMercenariesReq, proto::MyMercenariesRes> camp{GUILD_CAMP_TOLD};
   Told<proto::MercenariesReq, proto::MercenariesRes> mercenaries{GUILD_MERCENARIES_TOLD};  // of all members
   Told<proto::HelpInfoReq, proto::HelpInfoRes> help{GUILD_HELP_TOLD};
-  Told<proto::MemberTrainingReq, proto::MemberTrainingRes> training{GUILD_TRAINING_TOLD};  // of whom he looks at
+  Told<proto::MemberTrainingReq, proto::MemberTrainingRes> training{GUILD_TRAINING_TOLD};  // of the member shown
   Told<proto::BanquetReq, proto::BanquetRes> party{GUILD_PARTY_CHANGE};  // at the table that the player looks at
   Told<proto::BanquetPricesReq, proto::BanquetPricesRes> partyPrices{GUILD_PARTY_PRICES_TOLD};
   Told<proto::GuildListReq, proto::GuildListRes> others{GUILD_LIST_TOLD}, found{GUILD_LIST_TOLD};  // by a search
@@ -48,7 +48,7 @@ class OwnGuild : public EventTarget {
   void onPlayerChange(const FieldChanges& changes);
   void onRedPoints(const proto::ChangeNotification& record);
 
-  std::string farewell_;  // for who leaves of his own will
+  std::string farewell_;  // what the player is told when he leaves by himself
 };
 
 extern OwnGuild* g_guild;

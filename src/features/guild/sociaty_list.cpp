@@ -57,7 +57,7 @@ void SociatySelectedBox::ctor(const proto::Guild& guild, Apply apply) {
   updateStatus(guild.has_application());
 }
 
-// Its beginning; all of it under a finger.
+// Shows the announcement's beginning, and all of it while a finger rests there.
 void SociatySelectedBox::addAnnouncement() {
   constexpr size_t shown = 30;
   std::string text = guild_.guild_announcement().empty() ? getTxt("c00287") : guild_.guild_announcement();
@@ -227,7 +227,7 @@ void SociatyList::onTold() {
   count_->setText(getTxt("c00273") + "：" + toText(waiting) + "/" + g_dataManager->getVariables("GUILD_APPLICATIONS"));
 }
 
-// He has founded one, or an officer has let him in.
+// The player has founded a guild, or an officer has let him into one.
 void SociatyList::onPlayerChange(const FieldChanges& changes) {
   if (changes.has("guild_id") && g_roleData->player.guild_id > 0)
     g_functionType->openUIById(FunctionType::FRACTION_TYPE);

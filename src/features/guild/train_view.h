@@ -18,7 +18,7 @@ class MemberTrainCell : public MMWidget {
   static constexpr Size kSize{480, 178};
   void ctor(const proto::MemberTraining& unit, int playerLevel, std::function<void(MMSButton& slot)> help);
   int train() const { return unit_.train(); }
-  void addExpCall();              // its owner is grateful
+  void addExpCall();              // the unit's owner thanks, and coins drop
   void floatExp(int64_t amount);  // the experience comes in
 
  private:
@@ -31,7 +31,7 @@ class MemberTrainCell : public MMWidget {
   Ref<MMProgressBar> bar_;
   Ref<MMLabel> level_, full_;
   Vec2 touchStart_;
-  bool hasMoved_ = false;  // a finger that has gone astray helps nobody
+  bool hasMoved_ = false;  // the finger was dragged: no click when it leaves
   int dots_ = 0;
 };
 

@@ -68,7 +68,7 @@ void GuildBattleResResult::showOptionBtns() {
   button("btn/btn_green.png", "btn_go_on", "x06036", 130)->setOnClickHandlerWithSound([this] { goOn(); });
 }
 
-// Whoever comes back from watching it goes on as if he had not.
+// The fight to watch carries its result along, so that the player goes on afterwards as if he hadn't watched it.
 void GuildBattleResResult::watch(int64_t record, MMSButton& button) {
   auto off = button.hold();
   auto show = [this, off](const FightInput& fight) {

@@ -5,7 +5,7 @@
 
 namespace zaro {
 
-// Nobody fights the boss twice.
+// Heroes and angels who have fought the boss already can't be placed again.
 class BossLine : public LineFrame {
  public:
   void ctor(const OpenArgs& data);  // a BossOpen

@@ -31,7 +31,7 @@ RequestOptions on(War war, bool safeToRepeat = false) {
   return {.safeToRepeat = safeToRepeat, .service = kindOf(war).service};
 }
 
-constexpr int kWithoutMines = 8;  // the last one's flag and colour
+constexpr int kWithoutMines = 8;  // guilds without mines have the last place's flag and colour
 
 // "第1-2名"
 std::string bandOf(const Row& boss) {
@@ -321,7 +321,7 @@ void BossAwardUI::ctor(const OpenArgs& data) {
   onTold();
 }
 
-// The screen below keeps the player's record of it.
+// BossInfoUI, the screen below, has written the news into guildBossAward.
 void BossAwardUI::onTold() {
   damage_->setText(getTxt("x05001") + toText(g_roleData->guildBossAward.damage));
   for (int i = 0; i < list_->count(); ++i)

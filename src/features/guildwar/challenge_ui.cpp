@@ -213,8 +213,8 @@ void IslandsChallengeUI::showMine() {
 
 void IslandsChallengeUI::onTold() {
   showRobTimes();
-  if (!isAttack && attackedMine() == mine_.mine_id) askAttack(true);                // its answer got lost
-  if (isAttack && g_warEntry->second->state() == proto::ATTACK_NONE) stopAttack();  // it ended while nobody could tell
+  if (!isAttack && attackedMine() == mine_.mine_id) askAttack(true);                // the attack's answer got lost
+  if (isAttack && g_warEntry->second->state() == proto::ATTACK_NONE) stopAttack();  // the attack has ended meanwhile
 }
 
 // The map's counters are the latest ones.

@@ -120,10 +120,10 @@ void ConsortiaBattleScene::onTold() {
 
 void ConsortiaBattleScene::onGivenUp(const proto::WarGiveUpRes&) { g_alertManager->floatMsg(getTxt("x05040")); }
 
-// Somebody else was first.
+// Somebody else has taken the event.
 void ConsortiaBattleScene::onEventGone(const proto::WarEventGoneNtf& event) { map->removeEventEle(event.id()); }
 
-// After a fight it goes on by itself; what was left earlier, the player is asked about.
+// Goes on with an unfinished attack or defence: after a fight at once, otherwise the player is asked first.
 ConsortiaBattleElement* ConsortiaBattleScene::checkContinueFight() {
   const proto::WarMapRes& left = open_.map;
   WarMineRef mine{left.island_id(), left.mine_id(), left.mine_index()};

@@ -120,7 +120,7 @@ void IslandWindow::turn(int step) {
   leaf(to < 1 ? pages_ : to > pages_ ? 1 : to);
 }
 
-// Unlike the arrows it ends at both ends.
+// A swipe stops at the first and the last page, unlike the arrows.
 void IslandWindow::swipe(int step) {
   int to = page_ + step;
   if (to < 1 || to > pages_) g_alertManager->floatMsg(getTxt(to < 1 ? "f00219" : "f00220"));
@@ -184,7 +184,7 @@ class RobMineSubCell : public MineSpot {
     return swords;
   }
 
-  // The player has won it and may take it.
+  // Marks a mine that the player has won and may take.
   static Ref<Node> createSign() {
     auto sign = make<Node>();
     auto picture = createSprite(g_load_ui + "sociatyBattle/robmine/robmine_zhan.png");

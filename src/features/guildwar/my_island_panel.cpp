@@ -91,7 +91,7 @@ void SociatyBattleMyIslandPanel::onTogglePanel() {
   auto slide = [this, from = behind_](float part) { behind_ = from * (1 - part); };
   runAction(act::ease(Ease::SineOut, act::follow(kSlide, slide)));
   btnToggle->setNormalPicture(g_load_ui + (toggleOn ? "img_arrow_left.png" : "img_arrow_right.png"));
-  // What it covers shows again when it has gone.
+  // What the panel covers is hidden at once, and shown again when the panel has slid away.
   performWithDelay(
       [this, on = toggleOn] {
         if (on == toggleOn) dispatchEvent(sociaty_battle_myisland_show_change, on);
@@ -169,7 +169,7 @@ void SociatyBattleMyIslandPanel::updateRedPoints() {
 void SociatyBattleMyIslandPanel::onNewPrize(const proto::WarPrizeNtf& news) {
   newRecords_ = news.prize() > 0;
   updateRedPoints();
-  refresh();  // somebody was here
+  refresh();  // one of the mines was attacked
 }
 
 void SociatyBattleMyIslandPanel::onAttacked(const proto::WarAttackedNtf&) {

@@ -104,7 +104,7 @@ void WarRankUI::askAgain() {
   showRanking(type_);
 }
 
-// Its pages may have been asked for twice: after a lost link, and because the record came anew.
+// The same page may have been asked for twice: after a lost link, and because the record came anew.
 void WarRankUI::add(int type, int page, Ranking ranking) {
   auto& known = rankings_[type].rows;
   size_t before = size_t(page) * kRanksOnPage;

@@ -230,7 +230,7 @@ bool ConsortiaBattleIsland::hasMines() const {
 }
 
 // A strip with a piece in the holder's colour for each mine, grey ones for those that nobody holds. The richest islands
-// don't tell.
+// have no strip.
 void ConsortiaBattleIsland::updateIslandInfo() {
   constexpr float kPiece = 16, kHeight = 28;
   bool mines = hasMines();

@@ -33,7 +33,7 @@ class ConsortiaBattleElement : public MMNode {
   Sprite& addPicture(const std::string& picture, Vec2 at = {}, float scale = 1);
   void addAnimation(int64_t effect, Vec2 at = {}, float scale = 1);
   void addName(const std::string& name, Color color, float y, const std::string& icon = "");
-  // `y` on the map, the content's own on the screen, as is what a finger hits there.
+  // `y` counts in the map's pixels; the content, and `touch`, where a finger hits it, in the screen's.
   void addBubble(const Ref<Node>& content, float y, const Rect& touch, float scale = 1);
   void addBubble(const std::string& picture, float y, float scale = 1);
   void keepSize(const Ref<Node>& node) { constant_.push_back(node); }
@@ -82,7 +82,7 @@ class WarIsland : public ConsortiaBattleElement {
   virtual bool hasMines() const { return true; }
 };
 
-// In the first war whoever takes its mines holds them.
+// An island of the first war: whoever takes one of its mines holds it.
 class ConsortiaBattleIsland : public WarIsland {
  public:
   void ctor(const Row& model);
@@ -97,7 +97,7 @@ class ConsortiaBattleIsland : public WarIsland {
   Ref<Node> occupancy_;
 };
 
-// In the second one it belongs to a camp.
+// An island of the second war: it belongs to a camp.
 class GuildBattleIsland : public WarIsland {
  public:
   void ctor(const Row& model, const WarGuildInfo& owner);
@@ -109,7 +109,7 @@ class GuildBattleIsland : public WarIsland {
   WarGuildInfo owner_;
 };
 
-// Whom the player's own guild meets there.
+// The boss whom the player's own guild meets.
 class ConsortiaBattleBoss : public ConsortiaBattleElement {
  public:
   void ctor(const Row& model);

@@ -108,7 +108,7 @@ void WarEntry::forget(War war) {
   boss(war).forget();
 }
 
-// A boss's fight whose end he hasn't seen: the program ended, or the server took too long.
+// Tells of a boss's fight whose end the player hasn't seen: the program ended, or the server took too long.
 void WarEntry::onReported(const std::shared_ptr<const Message>& answer) {
   auto tell = [](auto* reply) {
     if (reply) MMAlert::show(getTxt("boss_counted", reply->damage()));

@@ -163,7 +163,7 @@ void SociatyBattleLine::showLine(const proto::WarLineRes& reply) {
   else lineRight->updateAngel(lineData->rightAngel);
 }
 
-// When what the player sees isn't there any more, he stands where he came from.
+// When the server refuses, the enemy is gone, and the player goes back to where he came from.
 void SociatyBattleLine::askLineBy(const Message& request) {
   g_socketManager->request<proto::WarLineRes>(
       request, this, [this](const proto::WarLineRes& reply) { showLine(reply); },
@@ -342,7 +342,8 @@ void GuildBattleResLine::onEnterFight() {
     if (automatic) onAutoFight(reply);
     else EnterFight(fightOf(FightType::GUILD_SPARDA_MINE, reply));
   };
-  // An automatic fight is fought although nobody hears of it. Ordered again after the new login it is the same one.
+  // The server fights an automatic fight even if its answer gets lost; asked again after a new login, it answers with
+  // the same fight.
   enterBy<proto::WarFightRes>(request, begin, {.safeToRepeat = isFightAuto, .countsOnce = true});
 }
 

@@ -226,7 +226,7 @@ bool WarMap::handleTouch(TouchPhase phase, Vec2 point) {
   return true;
 }
 
-// Tells whether something can come of a tap.
+// Returns whether a tap has hit an element.
 bool WarMap::touchEnd(Vec2 point) {
   int64_t now = engine().clock().millis();
   Vec2 moved = startTouch_ - point;

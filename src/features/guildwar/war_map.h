@@ -58,7 +58,7 @@ class WarMap : public MMNode {
   std::function<void()> settled_;
   MMCamara2D camera_;
   bool flying_ = true;    // to a place of the game's choice: until then no finger moves it
-  bool follows_ = false;  // a finger that came down before it flew
+  bool follows_ = false;  // the map follows the finger; a flight ends that
   float shownZoom_ = 0;   // by what stands on the map
   Vec2 startFocus_, startTouch_;
   int64_t lastClickTime = 0, lastMoveTime = 0;  // milliseconds

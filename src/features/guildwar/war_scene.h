@@ -25,7 +25,7 @@ class WarScene : public BasicScene {
 
   virtual ConsortiaBattleElement* checkContinueFight() = 0;  // what is to be gone on with; the place to look at
   virtual void poll();                                       // every half minute
-  virtual void updateResShow() {}                            // what one of them counts beside the resource bar
+  virtual void updateResShow() {}                            // the second war's counter beside the resource bar
   virtual void onTold();                                     // all counters of the war, anew
   void onBossTime();
   // Who has no more attacks on the boss hears so. Gives the boss's place.

@@ -184,7 +184,7 @@ void RoleEquipPanel::updatePanelData() {
   jinJieBtnMc->setVisible(all && !top && !hero().cannot);
   jinJieBtn->setTitle(getTxt(all && !top ? "c00228" : "c00242"));
   if (std::exchange(quality_, hero().quality) == hero().quality) return;
-  // What the six lead to.
+  // The quality that the six things lead to.
   aim_->removeAllChildren();
   auto now = createHeroName(hero().entry, hero().quality, 24, 200);
   now->setPosition(0, top ? 0 : 42);

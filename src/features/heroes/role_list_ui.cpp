@@ -161,7 +161,7 @@ void RoleListUI::updateTypeShow(int vocation) {
           cell = make<RoleListRoleRender>(entry, [this, entry] { openRoleUI(entry); });
           cells_[entry] = cell;
           popIn(*cell, size_t(index) + 1);
-        } else {  // the last tab may have left him on his way
+        } else {  // another tab may have cut his entrance short
           cell->stopAllActions();
           cell->setVisible(true);
           cell->setScale(1);
@@ -173,7 +173,7 @@ void RoleListUI::updateTypeShow(int vocation) {
       cells_.size() < ownAry.size() + otherAry.size());
   list_->setInnerSize({list_->inner().width(), list_->inner().height() + heading});
   for (int i = 0; i < list_->count(); ++i)
-    if (Node* cell = list_->cell(i)) cell->setY(cell->y() + heading);  // those that were there before the room
+    if (Node* cell = list_->cell(i)) cell->setY(cell->y() + heading);  // cells made before the list grew by the heading
 }
 
 // The first six come one after the other, each with a tick.
@@ -246,7 +246,7 @@ void RoleListUI::openRoleUI(int entry) {
     if (!canPay(COST_COIN_TYPE, gold)) return;
     proto::SummonHeroReq request;
     request.set_hero(entry);
-    auto enters = [entry](const proto::SummonHeroRes&) {  // after a lost answer he enters with all that was missed
+    auto enters = [entry](const proto::SummonHeroRes&) {  // GameNews shows the hero if this answer gets lost
       playEntrance(make<TavernHeroStage>(DropRecord{HERO_TYPE, entry}, [] { g_newGuideManager->check(10450); }));
     };
     if (auto* cell = cellOf(entry)) spend<proto::SummonHeroRes>(cell->button(), request, this, enters);

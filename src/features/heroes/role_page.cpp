@@ -100,7 +100,7 @@ void RolePage::showCard() {
 
 // The whole painting lies over everything, and needs the room of the resource bar.
 void RolePage::showPaintingAlone(bool alone) {
-  if (!isShown()) return;  // it is that of a screen above
+  if (!isShown()) return;  // the bar belongs to a screen above
   content_->setZOrder(alone ? 10 : 0);
   g_uiLayer->setPlayerInfoVisible(!alone);
 }

@@ -70,7 +70,7 @@ void RoleUpStarPanel::ctor(RoleUICtr& ctr, std::function<void()> showSources) {
     stars_[i] = createSprite("", 32 + 35 * float(i), y);
     addChild(stars_[i]);
   }
-  if (hero().cannot) return;  // his stones are his owner's
+  if (hero().cannot) return;  // another player's hero: his stones aren't shown
   add_img(kFolder + "rolePanelGem1.png", "", 228, y, this);
   stones_ = make<MMProcessBar>(kFolder + "rolePanelExpBg.png", kFolder + "rolePanelExpFg.png");
   stones_->setPosition(346, y);

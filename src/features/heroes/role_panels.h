@@ -40,7 +40,7 @@ class RoleUpStarPanel : public RoleLeftBasePanel {
   static constexpr Size kSize{636, 60};
   void ctor(RoleUICtr& ctr, std::function<void()> showSources);
   void updatePanelData() override;
-  void showBtn(bool shown);  // else it only tells
+  void showBtn(bool shown);  // false: only stars and stones, no buttons
 
  private:
   void press();

@@ -81,7 +81,7 @@ class RoleSkillRender : public MMNode {
       g_alertManager->popupMsg(whyNot(waits), C3_YELLOW);
     } else if (canPay(COST_COIN_TYPE, next_.integer("upgrade_cost"))) {
       most_ = false;
-      ctr_->upSkill(*upMost_, slot_);  // the other one waits: it needs to know what has become of this
+      ctr_->upSkill(*upMost_, slot_);  // upMost_ is off until the answer, which changes its price
     }
   }
 

@@ -22,7 +22,7 @@ static Request about(const ClientHero& hero) {
   return request;
 }
 
-// A success that is heard, whatever else comes of it.
+// Plays the sound when the request has succeeded, then calls `done`.
 template <class Reply>
 static std::function<void(const Reply&)> sounds(const char* sound, std::function<void()> done = {}) {
   return [sound, done = std::move(done)](const Reply&) {

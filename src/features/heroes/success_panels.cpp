@@ -91,7 +91,7 @@ void UpStarSucPanel::ctor(const ClientHero& hero, int abilityBefore, std::functi
   circle->registerMovementEvent("play", [circle = circle.get()] { circle->playAnimation("effect", true); });
   circle->playAnimation("play");
   addChild(circle, -1);
-  addChild(title("upstar_suc.png"), 3);  // riders are tall
+  addChild(title("upstar_suc.png"), 3);  // in front of the figure: riders reach up to it
   Row npc = hero.getNpcVo();
   if (!npc) return showOk(-280, 0.5f);
   auto half = createSprite(g_load_assets + "img/half/" + npc.text("head_icon_id") + ".png", -50, ground + 66);

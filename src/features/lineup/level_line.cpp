@@ -49,7 +49,7 @@ void LevelLine::enter(const proto::LevelIntoRes& reply) {
   EnterFight(fight);
 }
 
-// The server knows more of this stage than the player has seen.
+// The record here is old: the stage is cleared, or has no attempts left. So the record is asked for anew.
 void LevelLine::backToMap(const char* why) {
   g_alertManager->popupMsg(getTxt(why), C3_YELLOW);
   dispatchEvent(LINE_END_ENTER_FIGHT);

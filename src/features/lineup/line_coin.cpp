@@ -66,7 +66,7 @@ void LineCoin::showUnit() {
     addPart(mark, kMiddle.x, kMiddle.y, 4);
     skullDark(true);
   }
-  if (!isFallen(*unit_) || !unit_->hp) {  // an angel keeps hers
+  if (!isFallen(*unit_) || !unit_->hp) {  // a fallen angel keeps her bar
     showBars();
     if (unit_->activityInfo && !unit_->hire) showActivityInfo();
   }
@@ -126,7 +126,7 @@ void LineCoin::showRecovery(LineActivity::Recovery recovery) {
   shade->setReversed(true);
   shade->run(recovery.whole > 0 ? float(recovery.left) / float(recovery.whole) * 100 : 100, 0, float(recovery.left));
   activity_->addChild(shade);
-  // The number needs its room.
+  // Where the activity's number is shown as well, the time makes room for it.
   bool told = unit_->activityInfo->isToldAtRest;
   auto text = [told](int64_t left) { return told ? getTimeSecondToHourTime(double(left)) : getTimeStr5(left); };
   auto time = createMMLabel(text(recovery.left), 22, kMiddle + Vec2{0, told ? 22.f : 0.f}, {.color = C3_RED});

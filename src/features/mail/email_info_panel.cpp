@@ -61,7 +61,7 @@ void EmailInfoPanel::askToRead() {
   });
 }
 
-// What it brought may have been taken although the answer was lost.
+// The mail's attachments may have been taken although the answer was lost.
 void EmailInfoPanel::onTold() {
   if (!take_ || mail_.checked()) return;
   for (auto& mail : (*g_mailbox)->checked_mails())

@@ -14,7 +14,7 @@ namespace {
 
 constexpr float kWidth = 780, kCell = 112, kStepX = 148, kStepY = 125, kCaption = 78;
 constexpr int kInRow = 5, kHeroQuality = 4;                      // heroes show their heads from this quality on
-constexpr int64_t kWinterHead = 7020001, kWinterAngel = 702000;  // she is dressed for the festival, not for good
+constexpr int64_t kWinterHead = 7020001, kWinterAngel = 702000;  // the angel's festive picture is saved as her own
 enum ImgType { Base = 1, Hero, Angel, Special };
 
 std::string cellName(int64_t id, int64_t type) { return "head_" + toText(id) + "_" + toText(type); }

@@ -68,7 +68,7 @@ void EnchantingPanel::leadToFood(bool may) {
   }
 }
 
-// It may have grown although no answer came: then what was chosen for it is eaten.
+// The rune may have grown although no answer came: then what was chosen for it is used up.
 void EnchantingPanel::onRecord() {
   RuneInfo now(*hero_, rune_.idx);
   if (now.curLevel == rune_.curLevel && now.runeExp == rune_.runeExp) return;
@@ -106,7 +106,7 @@ void EnchantingPanel::buildFood() {
   auto inset = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {650, 410}, {0, 0});
   inset->setPosition((kBox.width - inset->width()) / 2, 140);
   box_->addChild(inset);
-  // One that is full rises by gold alone.
+  // A full rune rises by gold alone.
   Feeding feeding{.worth = "rune_val",
                   .gain = [this](int64_t exp) { return rune_.gain(rune_.isFull() ? 0 : exp); },
                   .fullKey = "m00410",

@@ -145,7 +145,7 @@ void RunePanel::playHeroShowEffect() {
     item->setVisible(false);
     items.push_back(item.get());
   }
-  // Everything hangs on the runes: a new hero takes it with the old ones.
+  // All actions run on the runes' node: they end when another hero's runes replace it.
   runes_->runAction(act::sequence({act::delay(kEnter), act::call([this] {
                                      figure_->setVisible(true);
                                      g_mediaManager->playEffect("rune_show");

@@ -185,7 +185,7 @@ void StrengthUI::buy(MMSButton& button) {
 
 // How often it has been bought today, and may be.
 static auto goldSale() {
-  constexpr int kMost = 10000;  // no purchases of a day
+  constexpr int kMost = 10000;  // more than anybody buys in a day
   struct Sale {
     int used, max;
   };

@@ -79,7 +79,7 @@ StoreGoods::StoreGoods(int store) : Told(goodsTold(store), questionFor(store)), 
   });
 }
 
-// Shown before the new list is here.
+// Marks the goods as sold at once, before the server's new list is here.
 void StoreGoods::onSold(int slot, int merchandise) {
   proto::StoreRes now = **this;
   auto& goods = *now.mutable_store()->mutable_merchandise();

@@ -55,7 +55,7 @@ Event<> goodsTold(int store);
 class StoreGoods : public Told<proto::StoreReq, proto::StoreRes> {
  public:
   explicit StoreGoods(int store);
-  void onPurchase() { ++purchases_; }  // is asked for: it changes this list and no other
+  void onPurchase() { ++purchases_; }  // call it with each purchase: the answer doesn't name the store
   void onSold(int slot, int merchandise);
 
  private:

@@ -108,7 +108,7 @@ void PurchasePanel::ctor(const OpenArgs& data) {
   addEventListener(MERCHANT_CHANGE_EVENT, this, &PurchasePanel::onMerchantChange);
 }
 
-// He is there, whether or not the answer has come.
+// The mystery merchant has come, so the call has worked, even if its answer got lost.
 void PurchasePanel::onMerchantChange(Merchant* const& merchant) {
   if (merchant->kind != Merchant::Mystery || merchant->visit == Merchant::Visit::Away) return;
   g_mediaManager->playEffect("mysterychatthree");

@@ -5,7 +5,7 @@
 
 namespace zaro {
 
-// Over whatever the player does. It writes its lines, then goes with a touch.
+// Announces a merchant over whatever the player does: it writes its lines, then goes with a touch.
 class PromptLayer : public MMNode {
  public:
   void ctor(Merchant* merchant);

@@ -110,7 +110,7 @@ void NormalShop::showTime(const NormalShopAllItemData& data) {
     renewal_ = engine().scheduler().after(float(next - g_timeManager->getTime() + 1), [this] { askForGoods(); });
 }
 
-// He has come with other goods; when he goes, his screen closes.
+// A merchant has come with other goods; when he goes, his screen closes.
 void NormalShop::onMerchantChange(Merchant* const& merchant) {
   if (merchant == g_merchants->of(shopType_) && merchant->stayTime > 0) askForGoods();
 }

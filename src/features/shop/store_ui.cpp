@@ -70,7 +70,7 @@ void MerchantUI::ctor(const OpenArgs& data, int shopType, const std::string& bac
   addChild(shop_, kShop);
   merchant_ = g_merchants->of(shopType);
   addEventListener(MERCHANT_CHANGE_EVENT, this, &MerchantUI::onMerchantChange);
-  // He closes when his time is up, whatever the server says, and whenever.
+  // The shop closes when the merchant's time is up, without waiting for the server to say so.
   schedule(
       [this] {
         if (merchant_->stayTime > 0 && merchant_->remaining() <= 0) goAway();
@@ -78,7 +78,7 @@ void MerchantUI::ctor(const OpenArgs& data, int shopType, const std::string& bac
       1);
 }
 
-// Who wasn't there when his shop was opened doesn't close it.
+// Merchants are reported away only when a visit ends: a shop that was opened without its merchant stays open.
 void MerchantUI::onMerchantChange(Merchant* const& merchant) {
   if (merchant == merchant_ && merchant->visit == Merchant::Visit::Away) goAway();
 }

@@ -15,7 +15,7 @@ enum class TaskGroup { Sort, Kind };
 
 struct TaskFilter {
   TaskGroup group = TaskGroup::Sort;
-  bool hidden = false;  // also those that the list keeps to itself
+  bool hidden = false;  // also tasks that the list leaves out
 };
 std::vector<ClientEvent> getTaskRows(TaskCatalog catalog, const TaskFilter& filter = {});
 int getReadyNum(TaskCatalog catalog, TaskGroup group = TaskGroup::Sort);  // rows that can be handed in

@@ -148,7 +148,7 @@ void TaskUI::onTaskChange(const TaskChange&) {
   if (leaving_ == 0) showRows();
 }
 
-// Meals come and go by the clock.
+// Some tasks, the meals, can be handed in at certain hours only.
 void TaskUI::onMinute(const bool&) {
   if (ready_ != getReadyNum(TaskCatalog::Daily, group_)) onTaskChange({});
 }

@@ -10,7 +10,7 @@ struct TopArena : Told<proto::TopArenaReq, proto::TopArenaRes> {
   TopArena() : Told(TOP_ARENA_TOLD) {
     changedBy<proto::TopArenaFightRes, proto::TopArenaGetEnemyRes, proto::TopArenaBuyAttacksRes,
               proto::TopArenaClearCooldownRes, proto::TopArenaDefenceRes,
-              proto::TopArenaReportsRes>();  // who reads of attacks sees where they have left him
+              proto::TopArenaReportsRes>();  // attacks that the player reads of may have changed his rank
   }
 };
 extern TopArena* g_topArena;  // from login to logout

@@ -89,8 +89,8 @@ void NpcTowerCardUI::draw(int card) {
       [off](const RequestFailure&) {});
 }
 
-// Whatever is drawn by the server's record lies open. Of the free card it doesn't tell what was on it: like all that an
-// answer would have told, the player hears that by itself.
+// Turns all cards that are drawn by the server's record. It doesn't tell what was on the free one: if that answer got
+// lost, GameNews shows the reward.
 void NpcTowerCardUI::onRecord() {
   for (int card = 0; card < 3; ++card)
     if (!(g_roleData->player.is_draw >> card & 1)) turn(card, drawnBefore(card));

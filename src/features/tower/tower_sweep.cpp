@@ -60,7 +60,7 @@ Ref<Node> dropsOf(const Chapter& chapter, Size size) {
   return view;
 }
 
-// A chapter: what it drops and costs. Without `state` it can be swept, with nothing but a state it is locked.
+// A chapter: what it drops and costs. Without `state` it can be swept; one that isn't `known` shows a lock and `state`.
 class ChapterCard : public MMNode {
  public:
   void ctor(const Chapter& chapter, bool known, const char* state) {

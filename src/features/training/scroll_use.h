@@ -30,7 +30,7 @@ class ScrollUse : public EventTarget {
   // What the server hasn't told of yet.
   int64_t items(int item) const;
   int64_t exp(int slot) const;
-  void told();  // its latest word on the slots: holds whatever was answered before
+  void told();  // the server has told the slots anew, with every gift that it answered
 
  private:
   struct Gift {

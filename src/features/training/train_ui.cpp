@@ -183,7 +183,7 @@ void TrainUI::askToRaise(TrainCell& cell, MMSButton& button) {
       button);
 }
 
-// A slot that turns out to be another one has another button, and the question with the old price is void.
+// The question closes with the slot's button, which is made anew when the slot, and so the price, has changed.
 void TrainUI::askToBuy(int slot, const Ref<Node>& question, MMSButton& button) {
   auto done = [this](const proto::TrainUpgradeRes& reply) {
     g_mediaManager->playEffect("train_unlock");
@@ -263,7 +263,7 @@ void TrainUI::onItem(TrainBlock& block) {
   })->show(*this);
 }
 
-// The bag may hear of them after the purchase is answered.
+// The bag may hear of the bought scrolls only after the purchase is answered.
 void TrainUI::chooseBought() {
   if (bought_ && bought_->count() > 0) choose(bought_.get());
 }

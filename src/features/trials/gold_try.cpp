@@ -69,7 +69,7 @@ void GoldTryUI::addPages() {
   pages->autoChangeIndex();
 }
 
-// They come in one after the other each time their page comes up.
+// The recommended heroes come in one after the other each time their page comes up.
 void GoldTryUI::addRecommended(FadePages& pages, const Ref<Node>& page) {
   Row today = g_dataManager->getRow("gold_trails_recommend_info", weekday(), "day");
   for (int i = 0; i < 10; ++i) {

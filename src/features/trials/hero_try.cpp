@@ -40,7 +40,7 @@ class HeroTryTypeLevelItem : public MMNode {
         {"hp_rate", "c00198"}, {"atk_rate", "c00205"}, {"def_rate", "c00204"}};
     float y = 124;
     for (auto& [column, attribute] : bonuses) {
-      // A little more than nothing: 0.15 must not become 14.
+      // A binary fraction like 0.29 is a little less than it says: it must not become 28.
       if (int64_t percent = int64_t(trial.number(column) * 100 + 1e-6)) {
         addChild(createMMLabel("+" + toText(percent) + "%", 22, {98, y}, {.anchor = {1, 0.5f}, .color = C3_GREEN}));
         addChild(createMMLabel(getTxt(attribute), 22, {108, y}, {.anchor = {0, 0.5f}}));
@@ -187,7 +187,7 @@ void HeroTryTypeUI::show() {
   showParts(true);
 }
 
-// The next window would cut their text in two, and leave the edge of the stages.
+// Hides the tip about double rewards and the stages, which the next window would cover only in part.
 void HeroTryTypeUI::hide() {
   BaseUI::hide();
   showParts(false);

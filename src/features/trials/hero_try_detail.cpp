@@ -87,7 +87,7 @@ void HeroTryDetailUI::show() {
 }
 
 void HeroTryDetailUI::onRecord() {
-  // What lies above is left first.
+  // Screens above this one are left first; show() looks again.
   if (trialDay() == tryInfo_.integer("weekday") || g_systemEventManager->getFirstUI() != this) return;
   g_alertManager->floatMsg(getTxt("x03033"));
   onBackHandler();

@@ -79,7 +79,7 @@ void HeroTryUI::ctor(const OpenArgs& data) {
     grades.push_back({grade.integer("level"), grade.integer("energy"), getTxt("c00094") + toText(grades.size() + 1),
                       [trial] { g_systemEventManager->openUI(UI_HERO_TRAIN_DETAIL, HeroTryOpen{.trial = trial}); }});
   }
-  // Its tries are those of the gold trial; it waits for whichever vocation fought last.
+  // This trial shares the gold trial's tries, and waits for whichever vocation fought last.
   auto tries = [] {
     Tries shared = goldTries();
     shared.readyAt = std::max({heroTries(1).readyAt, heroTries(2).readyAt, heroTries(3).readyAt});

@@ -39,7 +39,7 @@ struct Tries {
 Tries goldTries();
 Tries heroTries(int vocation);
 
-// What it is told with: keys of the language table.
+// The texts of a TriesLine: keys of the language table.
 struct TriesTexts {
   const char *left, *usedUp, *waiting;
   const char *refusedUsedUp, *refusedWaiting;

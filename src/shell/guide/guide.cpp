@@ -94,13 +94,13 @@ void Guide::onBox() {
   if (isNext) soon_ = engine().scheduler().after(0, [this] { look(); });
 }
 
-// After a lost link, too: what was told over it may not have arrived.
+// The record also comes after a lost link, over which the last step saved may not have arrived.
 void Guide::onRecord() {
   shows_.clear();
   if (saved_ && g_roleData->player.guide_id != saved_) save(saved_);
 }
 
-// Boxes that stand before the login are built without tables.
+// Boxes that are shown before the login register their buttons while no tables are open.
 bool Guide::hasStep(int step) { return !g_SqlManager->isOpen() || stepRow(step); }
 
 bool Guide::opensGame() { return g_config.SHOW_NEW_GUIDE && g_roleData->player.guide_id == 0 && stepRow(kFirstStep); }
@@ -119,7 +119,7 @@ void Guide::check(int step) {
   if (!way() || shown_ || g_LayerManager->isWaiting()) return;
   advance(*way());
   Row due = stepRow(way()->due);
-  // Whoever shows what comes after a tap that asked the server has the answer, before the record tells it.
+  // A screen that shows the next step's target has had the server's answer to this one, before the record tells it.
   if (step > 0 && due && !due.text("goal").empty() && due.integer("nextid") == step) pass(*way(), due);
   if (step > 0 && way()->due == step) playGuide(stepRow(step));
 }
@@ -161,7 +161,7 @@ void Guide::onStageWon(int stage) {
     if (row.text("after") == here || row.text("after") == chapter) setNewFunGuideId(step);
 }
 
-// A new one takes the player to the city at once, others wait until he is there.
+// A new lesson takes the player to the city at once, others wait until he is there.
 void Guide::checkNewFunGuide() {
   if (isInLesson_ || (main_->due && !isTooMuch(main_->due))) return;
   if (!std::exchange(isNews_, false) && !isCityOpen()) return;
@@ -240,8 +240,8 @@ std::vector<Row> Guide::ahead(const Way& way) {
   return steps;
 }
 
-// What a step wants from the server is done when the player's record shows it, whatever became of the answer. One that
-// is kept may lie further on: the way can be taken up behind it from anywhere.
+// A step with a goal is done when the player's record shows it, whatever became of the answer. One that the server
+// keeps may also lie further on, since the way can be taken up behind it.
 void Guide::advance(Way& way) {
   for (auto& row : ahead(way)) {
     bool comes = way.due == idOf(row) || (row.integer("is_save") == 1 && leadsTo(way.due, idOf(row)));
@@ -255,7 +255,7 @@ void Guide::pass(Way& way, const Row& row) {
   if (&way != &*main_) keepLessons();
   if (row.integer("is_save") != 1) return;
   way.kept = idOf(row);
-  if (&way == &*main_ || !main_->due) save(way.kept);  // a lesson doesn't end the player's own
+  if (&way == &*main_ || !main_->due) save(way.kept);  // a lesson doesn't overwrite the player's own way
 }
 
 void Guide::save(int step) {
@@ -298,7 +298,7 @@ void Guide::look() {
     return;
   }
   playGuide(back);
-  if (!shown_ && isInLesson_) ++shows_[idOf(due)];  // nobody waits for ever behind a lesson that can't be led to
+  if (!shown_ && isInLesson_) ++shows_[idOf(due)];  // a lesson that can't be reached ends after some tries
 }
 
 // What leads to the step that is due: the last one before it in view; else one further on, or in the city the first
@@ -315,7 +315,7 @@ Row Guide::wayBack(const Way& way) {
 
 // Fights have lessons of their own; what lies before the guide is read first.
 bool Guide::isFree() const {
-  // It points at rewards, too.
+  // Rewards lie on the drag layer, and the guide points at them, too.
   return !g_gameManager->isBattleScene && !g_LayerManager->isCovered(g_LayerManager->dragLayer, overlay_.get());
 }
 

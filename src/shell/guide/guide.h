@@ -81,9 +81,9 @@ class Guide : public NewGuideManager, public EventTarget {
 
   std::map<int, Row> steps_;
   std::optional<Way> main_;
-  std::deque<Way> lessons_;  // the first one is under way, or nobody is in a lesson
+  std::deque<Way> lessons_;  // isInLesson_: the first one is under way
   bool isInLesson_ = false;
-  bool isNews_ = false;         // a lesson that nobody was told about
+  bool isNews_ = false;         // a lesson has been added: it needn't wait for the city
   int shown_ = 0;               // the step that has the player's attention
   std::map<int, int> shows_;    // how often each was shown since the last that was done
   int saved_ = 0;               // what the server was told last
@@ -93,6 +93,6 @@ class Guide : public NewGuideManager, public EventTarget {
   Weak<Node> movie_;
 };
 
-extern Guide* g_guide;  // g_newGuideManager, for those who lead
+extern Guide* g_guide;  // the same object as g_newGuideManager
 
 }  // namespace zaro

@@ -156,7 +156,7 @@ void GuideOverlay::onTouch(Vec2 point) {
   if (!tapped_) return;
   Vec2 away = point - place_;
   if (std::abs(away.x) >= hitBox_.width / 2 || std::abs(away.y) >= hitBox_.height / 2) return hint();
-  if (!engine().touches().isRead(*touch_)) return;  // meant what was there
+  if (!engine().touches().isRead(*touch_)) return;  // the tap was meant for what was there before
   g_mediaManager->playEffect("GameCommonBtnClick");
   std::exchange(tapped_, nullptr)();
 }

@@ -1,4 +1,4 @@
-// Rows of the arenas' rankings and reports. Their messages name what they tell of a player alike.
+// Rows of the arenas' rankings and reports. Each arena has messages of its own, whose fields have the same names.
 #pragma once
 #include <algorithm>
 

@@ -7,7 +7,7 @@ namespace zaro {
 
 struct ReportEntry {
   bool won = false;
-  std::string picture{}, name{}, district{};  // of the enemy; the district of another server's
+  std::string picture{}, name{}, district{};  // of the enemy; his district only in the arena of all servers
   int64_t time = 0;
   int64_t changedRank = 0;  // places won or lost
   bool kept = true;         // there is something to watch
@@ -20,7 +20,7 @@ class BattleReport : public MMDialog {
   void ctor(const std::vector<ReportEntry>& entries, std::function<void(int index, MMSButton& button)> watch);
 };
 
-// The enemy's rank has passed to the player, above the best one so far: what it was, what it is, what it brought.
+// Shown when the player has reached a new best rank: the best one so far, the new one, and the reward for it.
 class NewRankPanel : public MMDialog {
  public:
   void ctor(int64_t risen, int64_t rank, int costType, int64_t reward);

@@ -33,7 +33,7 @@ class ChallengeTimesPanel : public MMNode {
   static constexpr Size kSize{250, 44};
   void ctor(const std::string& caption, ButtonAction buy);
   void updateNumHdr(const AttackLimits& limits);
-  void askToBuy(bool usedUp = false);  // usedUp: since an attack failed for lack of them
+  void askToBuy(bool usedUp = false);  // usedUp: since no attacks are left
 
  private:
   AttackLimits limits_;

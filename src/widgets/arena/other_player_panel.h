@@ -44,7 +44,7 @@ class OtherPlayerPanel : public MMNode {
 
   // `shots`: each card is hit as it arrives.
   void ctor(bool shots);
-  void updatePlayerHdr(const std::vector<Opponent>& opponents);  // where the cards are
+  void updatePlayerHdr(const std::vector<Opponent>& opponents);  // changes what the cards show, without moving them
   void beginShowCard(bool animated);
   void refreshCard(const std::vector<Opponent>& opponents);  // the old ones go, the new ones come
   bool isShown(const std::vector<Opponent>& opponents) const;

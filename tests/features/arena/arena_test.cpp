@@ -150,7 +150,7 @@ TEST_F(ArenaTest, AnAttackWhoseAnswerWasLostIsShownWhenItIsAskedForAgain) {
   step("tap arena_attack_1");
   play(1);
   step("tap btn_one");
-  bool isEntering = false;  // training waits as long
+  bool isEntering = false;  // while it is true, training pauses
   struct : EventTarget {
   } watcher;
   qx_eventManager->addEventListener<NoData>(LINE_BEGIN_ENTER_FIGHT, &watcher, [&](auto&) { isEntering = true; });
@@ -158,13 +158,13 @@ TEST_F(ArenaTest, AnAttackWhoseAnswerWasLostIsShownWhenItIsAskedForAgain) {
   loseAnswer([this] { step("tap btn_fight"); });
   EXPECT_FALSE(isEntering);
   EXPECT_EQ((*g_arenaData)->daily_count(), 1);
-  step("gone 恭喜获得 0.1");  // the fight will tell
+  step("gone 恭喜获得 0.1");  // the fight's result will show the rewards
   step("tap btn_fight");
   step("wait stopBtn 30");
   change([](server::Player& player) { EXPECT_EQ(player.state<proto::ArenaState>().daily_count(), 1); });
 }
 
-// He doesn't ask again: what the attack has brought is told all the same, and nothing that came later.
+// The player doesn't ask again: what the attack has brought is told all the same, and nothing that came later.
 TEST_F(ArenaTest, AnAttackWhoseAnswerIsGivenUpTellsItsDiamonds) {
   enter("mid");
   change([this](server::Player& player) {  // whoever is attacked has one hero left
@@ -224,7 +224,7 @@ TEST_F(ArenaTest, WhoFallsAfterTheDayBeganIsPaidForTheRankThatHeHad) {
   });
 }
 
-// The server was an older one when the day began.
+// When the day began, the server was an older version, which kept no ranks.
 TEST_F(ArenaTest, WhoseRankWasNotKeptIsPaidForThatOfNow) {
   enter("mid");
   change([&](server::Player& player) {
@@ -240,7 +240,7 @@ TEST_F(ArenaTest, WhoAttacksCannotLeaveBeforeHeHasHeard) {
   step("tap arena_attack_1");
   play(1);
   step("tap btn_one");
-  step("tap baseUIBackBtn");  // once he may
+  step("tap baseUIBackBtn");  // before an attack he may
   step("tap arena_attack_1");
   play(1);
   step("server delay 1");

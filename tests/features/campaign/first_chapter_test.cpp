@@ -54,7 +54,7 @@ TEST_F(FirstChapterTest, IsWonByTapsAloneAndStaysWon) {
   for (int hero = 1; hero <= 3; ++hero) {
     step("tap ROLE_LIST_RENDER_CLICK_NAME" + std::to_string(hero));
     play(0.5f);
-    if (!shown("确定")) {  // the luck of another day
+    if (!shown("确定")) {  // on other days luck may bring fewer stones
       step("back");
       break;
     }

@@ -173,7 +173,7 @@ TEST_F(StageTest, LostAnswersLeaveNoOldCountOrPrice) {
   step("tap level_box");
   play(1);
   loseAnswer("btn_ok", [](auto& player) { return player.record().chapters_size() > 0; });
-  EXPECT_TRUE(findShown("btn_ok").empty());  // it is open
+  EXPECT_TRUE(findShown("btn_ok").empty());  // the box is open
 }
 
 TEST_F(StageTest, ANewDayBringsAttemptsToWhoLooksAtTheStage) {
@@ -187,7 +187,7 @@ TEST_F(StageTest, ANewDayBringsAttemptsToWhoLooksAtTheStage) {
   step("tap btn_buy_times");
   engine_->clock().advance(86400);
   play(31);
-  step("tap btn_ok");  // the question is still there, what it asks isn't
+  step("tap btn_ok");  // still offers attempts, though the new day has brought some
   play(1);
   EXPECT_EQ(diamonds(), before);
   EXPECT_EQ(stage.count, 0);

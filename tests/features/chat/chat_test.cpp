@@ -52,7 +52,7 @@ TEST_F(ChatTest, ALineGoesOutWithAFaceAndComesBack) {
   step("type editor_send 再说一句");
   step("tap btn_send");
   step("wait 说话太快啦，歇一歇吧");
-  step("tap tab_guild");  // where nobody has to wait, and nobody hears what was meant for the world
+  step("tap tab_guild");  // has no pause, and doesn't take over what was typed for the world
   EXPECT_EQ(findShown("再说一句").size(), 0u);
   step("type editor_send 再说一句");
   step("tap btn_send");

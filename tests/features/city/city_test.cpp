@@ -61,7 +61,7 @@ TEST_F(CityTest, AGiftIsGivenOnceHoweverOftenItIsTapped) {
   step("tap daily_gift");
   step("wait 今日礼物已领取");
   EXPECT_EQ(g_roleData->player.gold, gold + 20000);
-  // Nobody heard of the other one: it isn't offered again.
+  // The other gift is given, but the answer gets lost: it isn't offered again.
   step("server delay 12");
   step("tap greeting_gift");
   play(1);
@@ -165,7 +165,7 @@ TEST_F(CityTest, APackageUnderReviewSellsNothing) {
 TEST_F(CityTest, WhatOthersSayIsReadInTheCity) {
   login("mid");
   proto::ChatLine line;
-  line.set_speaker("<image/>");  // a name is a name, whatever it looks like
+  line.set_speaker("<image/>");  // a name that looks like markup is shown as it is
   line.set_words(chatMarkup("有人组队吗"));
   g_socketListener->onNetMessage("11_2458", line, 0);
   step("wait 有人组队吗");

@@ -80,7 +80,7 @@ TEST_F(GuildDayTest, TwoPlayersShareAGuild) {
   step("back");
   play(1);
 
-  // A day later, since who has changed guilds teaches the new one nothing at first, one gives and the guild learns.
+  // A new member may donate after a day: one does, and the guild learns.
   server_->perform([&] { player("max").state<proto::GuildLife>().clear_donate_cooldown(); });
   other("open 55007");
   other("wait research_10000");
@@ -162,7 +162,7 @@ TEST_F(GuildDayTest, TwoPlayersShareAGuild) {
   EXPECT_GT(amount("max", COST_COIN_TYPE), gold);
   EXPECT_EQ(amount("max", COST_SPRITE_TYPE), energy + 25);
 
-  // The last one ends the guild, with his meal and half of what it has cost.
+  // The last member ends the guild by leaving: he gets his meal, and half of what founding it has cost.
   int64_t diamonds = g_roleData->player.diamond;
   energy = g_roleData->player.energy;
   step("tap btn_leave");

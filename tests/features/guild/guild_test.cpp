@@ -383,7 +383,7 @@ TEST_F(GuildTest, WhoSitsAtATableIsCalledToNoOther) {
   EXPECT_TRUE(findShown("party_join").empty());
 }
 
-// The map closes into the city, wherever it was opened.
+// Closing the campaign's map leads to the city, wherever it was opened.
 TEST_F(GuildTest, TheCitysBarsWaitForAWindowThatWasOpenedInTheHall) {
   login("mid");
   g_functionType->openUIById(FunctionType::FRACTION_TYPE);

@@ -53,7 +53,7 @@ TEST_F(GuildBossTest, WhenTheBossCanBeFoughtIsToldAtTheGate) {
 }
 
 TEST_F(GuildBossTest, WhatNobodyHasTakenByTheNewDayComesByLetter) {
-  constexpr int kDamage = 40000, kTaken = 1;  // four rewards, 18 crystals, of which he has the first two
+  constexpr int kDamage = 40000, kTaken = 1;  // four rewards with 18 crystals; the first, with 2, is taken
   enter(War::First);
   for (int war : {server::kFirstWar, server::kSecondWar})
     server::visitOf(player(), war).mutable_boss()->set_damage(kDamage);

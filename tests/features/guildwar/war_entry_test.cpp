@@ -76,7 +76,7 @@ TEST_F(WarEntryTest, WithoutAMapThePlayerStandsFreeInTheCity) {
   }
 }
 
-// He has won in the season's last minute, and leaves the fight after it.
+// The player has won in the season's last minute, and leaves the fight after it.
 TEST_F(WarEntryTest, LootIsToldWithoutTheMap) {
   begin(SEASON_IS_OVER);
   auto result = std::make_shared<SpardaMineOutRes>();

@@ -203,7 +203,7 @@ TEST_F(WarFightsTest, AnAttackGoesOnAfterLostAnswers) {
   step("wait btn_giveup 30");
   EXPECT_EQ(member.robs(), 1);
 
-  // When it is over, the player is told, and going on begins no other.
+  // When the attack is over, the player is told, and going on begins no other.
   member.set_until(server_->now() - 1);
   qx_eventManager->dispatchEvent(GUILD_BATTLE_ATTACK_GOES_ON, member.mine());
   step("wait 时间到");

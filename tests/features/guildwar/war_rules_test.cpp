@@ -179,7 +179,7 @@ TEST_F(WarRulesTest, WhoLeavesAMineThatIsFoughtForGetsWhatTheFightLeavesHim) {
       ASSERT_TRUE(result.rob_success());
       EXPECT_EQ(result.prizes(0).amount(), promised[0].amount());
     } else {
-      ask<WarStateRes>(WarStateReq());  // he has left it
+      ask<WarStateRes>(WarStateReq());  // whoever asks this has left the fight
       EXPECT_EQ(player().state<WarMember>().mine(), rival == TooLate ? 0 : mine.id()) << "his attack goes on";
     }
     EXPECT_NEAR(double(letters() - before), double(rival == Wins ? all / 2 : all), 2) << rival;

@@ -209,7 +209,7 @@ TEST_F(WarWindowsTest, AnIslandWithoutAMineIsEnteredFromThePanel) {
   EXPECT_EQ(g_RPGGame->getFirstUI()->modelName, UI_ISLANDS);
 }
 
-// An answer may come in the frame in which he is dismissed from his guild.
+// An answer may come in the frame in which the player is dismissed from his guild.
 TEST_F(WarWindowsTest, ThePanelHearsNoAnswerOnceTheWarIsLeft) {
   enter(War::First);
   auto isPanel = [](auto& node) { return dynamic_cast<SociatyBattleMyIslandPanel*>(node.get()); };

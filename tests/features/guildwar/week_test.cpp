@@ -47,7 +47,7 @@ TEST_F(WarWeekTest, AMineIsTakenLostAndGivenUpAndPaysEachOfItsOwners) {
   come("mid", War::First);
   proto::HeldMine* mine = nullptr;
   for (auto& one : *server::warWorld(*server_).mutable_mines()) {
-    if (one.owner() == player("mid").id() || one.owner() == player("max").id()) one.clear_owner();  // by chance
+    if (one.owner() == player("mid").id() || one.owner() == player("max").id()) one.clear_owner();  // theirs by chance
     if (!mine && one.island() == 102 && !one.owner()) mine = &one;
   }
   ASSERT_TRUE(mine);

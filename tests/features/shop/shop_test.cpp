@@ -57,7 +57,7 @@ class ShopTest : public GameTest {
         server_->sessionOf(player.id())->push(come);
       }
     });
-    g_normalShopData->of(STORE_TYPE_NORMAL).ask();  // with whose answer it comes
+    g_normalShopData->of(STORE_TYPE_NORMAL).ask();  // the messages come with its answer
     play(0.1f);
   }
   NormalShopItemData goods(int store, size_t slot) { return g_normalShopData->find(store)->merchandise.at(slot); }
@@ -187,7 +187,7 @@ TEST_F(ShopTest, PricesAndRenewalsFollowTheTables) {
   EXPECT_EQ(price(85, 0).price(), full * 85 / 100);
   int stone = int(g_dataManager->getWholeTable("item_diamond_info").front().integer("entry"));
   EXPECT_EQ(price(85, stone).price(), (full + 49) / 50);
-  EXPECT_FALSE(price(0, 999999).isAffordable());  // worth nothing that is known
+  EXPECT_FALSE(price(0, 999999).isAffordable());  // paid in something of unknown worth
 
   proto::StoreRecord record;
   record.set_store(STORE_TYPE_NORMAL);

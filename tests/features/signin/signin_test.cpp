@@ -85,7 +85,7 @@ TEST_F(SigninTest, AMissedDayCostsNoAward) {
   }
 }
 
-// January and March are equally long.
+// The number of days doesn't tell a new month: January and March are equally long.
 TEST_F(SigninTest, ANewMonthBringsItsOwnAwards) {
   login("mid");
   g_functionType->openUIById(FunctionType::SIGN_TYPE);

@@ -42,7 +42,7 @@ TEST_F(TopArenaTest, ThreeTeamsFightAndOneOfTheFightsIsWatched) {
   step("wait 4/5");
 }
 
-// The choice below hears of it while the top arena is open.
+// The choice of arenas stays open below the top arena, and must hear that the coins were taken.
 TEST_F(TopArenaTest, CoinsThatWereTakenAreAnnouncedNoMore) {
   login("mid");
   step("open 10310");

@@ -171,7 +171,7 @@ TEST_F(TowerTest, ChaptersBelowAreSwept) {
   step("tap btn_card_2");
   int64_t energy = g_roleData->player.energy, diamonds = g_roleData->player.diamond;
   step("tap btn_start_sweep");
-  tell(g_tower->sweeps, proto::TowerSweepInfoRes(*g_tower->sweeps));  // which chooses anew behind the question
+  tell(g_tower->sweeps, proto::TowerSweepInfoRes(*g_tower->sweeps));  // resets the choice behind the question
   step("tap 确定");
   step("wait SweepAlert");
   EXPECT_EQ(g_roleData->player.energy, energy - 60);
