@@ -204,7 +204,10 @@ void playDays(int last) {
   };
   auto whole = [](double value) { return format("%.0f", value); };
   std::string head = "| day |", line = "|---|";
-  for (auto& [day, it] : free) head += format(" %d |", day), line += "---|";
+  for (auto& [day, it] : free) {
+    head += format(" %d |", day);
+    line += "---|";
+  }
   std::printf("\n%s\n%s\n", head.c_str(), line.c_str());
   row("player level", [&](auto& it) { return whole(it.level); });
   row("stage won", [&](auto& it) { return format("%d-%d", it.chapter, it.stage); });
@@ -226,7 +229,8 @@ int main(int argc, char** argv) {
   if (arguments.takes("days")) {
     int last = arguments.takeNumber("LAST", kDays);
     arguments.end();
-    return playDays(last), 0;
+    playDays(last);
+    return 0;
   }
   int fights = arguments.takeNumber("FIGHTS", 20), only = arguments.takeNumber("CHAPTER", 0);
   arguments.end();

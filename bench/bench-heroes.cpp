@@ -69,13 +69,18 @@ static int measure(int fights, int level, int quality) {
     }
     BattleOptions options;
     for (int i = 0; i < 64; ++i) options.urandom.push_back(random() % 10000);
-    if (std::string error = engine.fight(teams[0], teams[1], options); !error.empty())
-      return std::fprintf(stderr, "%s\n", error.c_str()), 1;
+    if (std::string error = engine.fight(teams[0], teams[1], options); !error.empty()) {
+      std::fprintf(stderr, "%s\n", error.c_str());
+      return 1;
+    }
     BattleResult result = engine.run();
     ticks += result.ticks;
     attackers += result.attackerWin;
     for (int side : {0, 1})
-      for (auto& name : members[side]) wins[name].first += result.attackerWin == (side == 0), ++wins[name].second;
+      for (auto& name : members[side]) {
+        wins[name].first += result.attackerWin == (side == 0);
+        ++wins[name].second;
+      }
   }
   for (auto& [name, it] : wins) std::printf("%s-%d %.0f %%\n", name.c_str(), level, 100.0 * it.first / it.second);
   std::printf("attackers-%d %.0f %%\nfight-time-%d %.0f s\n", level, 100.0 * attackers / fights, level,

@@ -118,7 +118,10 @@ int main(int argc, char** argv) {
     for (double share = 0.1; share < 3; share *= 1.03) {
       size_t wrong = 0;
       for (auto& fight : fights) wrong += fight.won != (fight.ratio > share);
-      if (wrong < least) least = wrong, best = share;
+      if (wrong < least) {
+        least = wrong;
+        best = share;
+      }
     }
     std::printf("even-%d %.2f of %zu fights\n", level, best, fights.size());
   }

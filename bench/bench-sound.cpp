@@ -172,6 +172,7 @@ int main(int argc, char** argv) {
     for (auto& log : logs) mix.add(log);
     std::printf("cut_off %d moments\nmusic_below_blows %.1f dB\n", mix.cutOff(), mix.musicBelowBlows());
   } catch (const std::exception& error) {
-    return std::fprintf(stderr, "bench-sound: %s\n", error.what()), 1;
+    std::fprintf(stderr, "bench-sound: %s\n", error.what());
+    return 1;
   }
 }

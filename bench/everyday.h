@@ -109,13 +109,17 @@ class Everyday {
         it.quality += stepOf(hero->quality()) / 5.0;
         it.stars += hero->star() / 5.0;
         int open = 0, learnt = 0;
-        for (int spell : hero->spells()) open += spell > 0, learnt += spell % 100;
+        for (int spell : hero->spells()) {
+          open += spell > 0;
+          learnt += spell % 100;
+        }
         it.skills += double(learnt) / std::max(open, 1) / hero->level() / 5;
         for (auto& rune : hero->runes()) it.runes += rune.level() / 5.0;
       }
     for (auto& artifact : player_->state<proto::ArtifactState>().artifacts())
       if (artifact.equiped()) {
-        ++it.artifacts, it.artifactLevels += artifact.level();
+        ++it.artifacts;
+        it.artifactLevels += artifact.level();
         it.artifactQuality += int(items_[artifact.entry()].integer("quality"));
       }
     if (auto worn = ask<proto::ArtifactsRes>([](proto::ArtifactsReq&) {})) it.artifactPower = worn->af_info().ability();
@@ -123,7 +127,8 @@ class Everyday {
       it.floor = int(tower.integer("chapter") - 801) * 10 + int(tower.integer("idx")) - 1;
     it.angels = player_->record().angels_size();
     if (auto* first = player_->angel(kAngel)) it.angelStars = first->star();
-    it.angelCoins = info.angel_money(), it.angelFloor = player_->state<proto::AngelTrialState>().level() - 1;
+    it.angelCoins = info.angel_money();
+    it.angelFloor = player_->state<proto::AngelTrialState>().level() - 1;
     if (auto rank = ask<proto::AngeltrialsSelfRankRes>([](proto::AngeltrialsSelfRankReq&) {}))
       it.angelRank = rank->selfrank();
     return it;
@@ -186,7 +191,9 @@ class Everyday {
     auto& info = player_->info();
     info.set_vvip1(now_ + 30 * 86400);
     info.set_diamond(info.diamond() + diamonds);
-    info.set_vip(level), info.set_vip_xp(experience), info.set_paid_user(1);
+    info.set_vip(level);
+    info.set_vip_xp(experience);
+    info.set_paid_user(1);
     ask<proto::FirstRechargeRewardRes>([](proto::FirstRechargeRewardReq&) {});
   }
 
@@ -208,7 +215,10 @@ class Everyday {
     if (player_->info().diamond() > 3000) ask<GachaRes>([](GachaReq& it) { it.set_gacha(2500000); });
     if (level >= 15 && !player_->info().guild_id())
       for (int guild = 1; guild <= 12 && !player_->info().guild_id(); ++guild)
-        ask<ApplyGuildRes>([&](ApplyGuildReq& it) { it.set_op(1), it.set_guild_id(guild); });
+        ask<ApplyGuildRes>([&](ApplyGuildReq& it) {
+          it.set_op(1);
+          it.set_guild_id(guild);
+        });
     // Tasks are brought up to date only for who has asked for his record. From then on he is told all changes, which is
     // most of the server's work; the next login ends that.
     ask<PlayerRes>([](PlayerReq&) {});
@@ -222,7 +232,8 @@ class Everyday {
         for (auto& event : activity.events())
           if (event.event_status() == 1)
             ask<ClaimActivityRes>([&](ClaimActivityReq& it) {
-              it.set_activity_id(activity.activity_id()), it.set_event_id(event.event_id());
+              it.set_activity_id(activity.activity_id());
+              it.set_event_id(event.event_id());
             });
     for (int chapter = 1; chapter <= standing().chapter; ++chapter)
       for (int kind : {0, 100})
@@ -234,10 +245,15 @@ class Everyday {
       if (int64_t kind = items_[stock.entry()].integer("class"); kind == 98 || kind == 99 || kind == 102)
         gifts.emplace_back(stock.entry(), stock.amount());
       else if (kind == 90)
-        ask<SellItemRes>([&](SellItemReq& it) { it.set_item(stock.entry()), it.set_amount(stock.amount()); });
+        ask<SellItemRes>([&](SellItemReq& it) {
+          it.set_item(stock.entry());
+          it.set_amount(stock.amount());
+        });
     for (auto& gift : gifts)
-      ask<UseItemRes>(
-          [&](UseItemReq& it) { it.set_item(gift.first), it.set_amount(std::min(gift.second, kMostUsedAtOnce)); });
+      ask<UseItemRes>([&](UseItemReq& it) {
+        it.set_item(gift.first);
+        it.set_amount(std::min(gift.second, kMostUsedAtOnce));
+      });
   }
 
   // --- heroes, first his team
@@ -274,7 +290,8 @@ class Everyday {
       ask<UpgradeAngelStarRes>([](UpgradeAngelStarReq& it) { it.set_angel_entry(kAngel); });
       for (int i = 0; i < angel->spells_size(); ++i)
         while (angel->spells(i) % 100 < angel->level() && ask<UpgradeAngelSpellRes>([&](UpgradeAngelSpellReq& it) {
-                 it.set_angel_entry(kAngel), it.set_spell(angel->spells(i));
+                 it.set_angel_entry(kAngel);
+                 it.set_spell(angel->spells(i));
                })) {
         }
     }
@@ -287,7 +304,9 @@ class Everyday {
         int now = hero->spells(i), target = std::min(now % 100 + step, std::min(upTo, hero->level()));
         if (!now || target <= now % 100) break;
         bool learnt = ask<proto::HeroSpellUpRes>([&](proto::HeroSpellUpReq& it) {
-                        it.set_hero(entry), it.set_index(i), it.set_spell_entry(now - now % 100 + target);
+                        it.set_hero(entry);
+                        it.set_index(i);
+                        it.set_spell_entry(now - now % 100 + target);
                       }).has_value();
         if (!learnt) step /= 3;
       }
@@ -310,7 +329,9 @@ class Everyday {
               continue;
             int64_t need = 40 + 30 * level + 6 * level * level;
             fed = ask<RuneEnchantRes>([&](RuneEnchantReq& it) {
-                    it.set_hero(entry), it.set_op(1), it.set_idx(slot);
+                    it.set_hero(entry);
+                    it.set_op(1);
+                    it.set_idx(slot);
                     auto& food = *it.add_items();
                     food.set_refer(stone);
                     food.set_amount(int(std::clamp<int64_t>(need / item.integer("rune_val"), 1, has(stone))));
@@ -365,7 +386,8 @@ class Everyday {
       } else if (int64_t spare = has(piece) - (before->entry() / 50 == entry / 50 ? 20 : 0); spare > 0) {
         ask<ArtifactSmeltRes>([&](ArtifactSmeltReq& it) {
           auto& stock = *it.mutable_food()->add_stocks();
-          stock.set_entry(piece), stock.set_amount(int(spare));
+          stock.set_entry(piece);
+          stock.set_amount(int(spare));
         });
       }
     }
@@ -378,7 +400,8 @@ class Everyday {
       for (auto& old : own)
         if (!old.equiped()) {
           ask<ArtifactFeedRes>([id = lowest->id(), food = old.id()](ArtifactFeedReq& it) {
-            it.set_id(id), it.mutable_food()->add_afs(food);
+            it.set_id(id);
+            it.mutable_food()->add_afs(food);
           });
           break;  // it is gone
         }
@@ -388,7 +411,8 @@ class Everyday {
           fed = ask<ArtifactFeedRes>([&, id = lowest->id()](ArtifactFeedReq& it) {
                   it.set_id(id);
                   auto& food = *it.mutable_food()->add_stocks();
-                  food.set_entry(potion), food.set_amount(1);
+                  food.set_entry(potion);
+                  food.set_amount(1);
                 }).has_value();
     }
   }
@@ -416,18 +440,26 @@ class Everyday {
     for (int entry : reserves()) behind.emplace_back(player_->hero(entry)->level(), entry);
     std::ranges::sort(behind);
     for (auto& slot : ground->trains())
-      ask<TrainUseRes>([&](TrainUseReq& it) { it.set_train(slot.train()), it.set_op(2), it.set_refer_type(1); });
+      ask<TrainUseRes>([&](TrainUseReq& it) {
+        it.set_train(slot.train());
+        it.set_op(2);
+        it.set_refer_type(1);
+      });
     size_t next = 0;
     for (auto& slot : ground->trains()) {
       if (next >= behind.size()) break;
       ask<TrainUseRes>([&](TrainUseReq& it) {
-        it.set_train(slot.train()), it.set_op(1), it.set_refer_type(1), it.set_refer_id(behind[next].second);
+        it.set_train(slot.train());
+        it.set_op(1);
+        it.set_refer_type(1);
+        it.set_refer_id(behind[next].second);
       });
       ++next;
       for (int scroll = 30003; scroll >= 30000; --scroll)
         if (int64_t amount = has(scroll))
           ask<TrainItemRes>([&](TrainItemReq& it) {
-            it.set_train(slot.train()), it.set_item(scroll);
+            it.set_train(slot.train());
+            it.set_item(scroll);
             it.set_amount(int(std::max<int64_t>(1, amount / int64_t(ground->trains_size()))));
           });
     }
@@ -453,7 +485,8 @@ class Everyday {
   Team best() { return line({std::begin(kTeam), std::end(kTeam)}, kAngel); }
   void setOut(const Team& team, int fightType) {
     ask<proto::FightUnitsRes>([&](proto::FightUnitsReq& it) {
-      it.set_fight_type(fightType), it.add_units(team.angel);
+      it.set_fight_type(fightType);
+      it.add_units(team.angel);
       for (int hero : team.heroes) it.add_units(hero);
     });
   }
@@ -475,8 +508,15 @@ class Everyday {
     if (!ask<LevelIntoRes>([&](LevelIntoReq& it) { it.set_level(entry); })) return 0;
     Team team = best();
     setOut(team, 1);
-    auto end = ask<LevelOutRes>([&](LevelOutReq& it) { it.set_level(entry), it.set_star(3), name(it, team); });
-    if (!end || !end->star()) return ++lost_, 0;
+    auto end = ask<LevelOutRes>([&](LevelOutReq& it) {
+      it.set_level(entry);
+      it.set_star(3);
+      name(it, team);
+    });
+    if (!end || !end->star()) {
+      ++lost_;
+      return 0;
+    }
     energy_ += int(stage.integer("energy"));
     return end->star();
   }
@@ -507,7 +547,10 @@ class Everyday {
     if (times < 1) return false;
     int64_t sweeping = server_.row("functions", "entry", kSweeping).integer("unlock_level");
     if (record->star() < 3 || player_->info().level() < sweeping) return fightAgain(stage);
-    bool done = ask<LevelCleanRes>([&](LevelCleanReq& it) { it.set_level(entry), it.set_times(times); }).has_value();
+    bool done = ask<LevelCleanRes>([&](LevelCleanReq& it) {
+                  it.set_level(entry);
+                  it.set_times(times);
+                }).has_value();
     if (done) energy_ += energy * times;
     return done;
   }
@@ -531,7 +574,8 @@ class Everyday {
   void addMissing(int item, int64_t amount, std::map<int, int64_t>& missing, std::map<int, int64_t>& spare) {
     int64_t& left = spare.try_emplace(item, has(item)).first->second;
     int64_t taken = std::min(left, amount);
-    left -= taken, amount -= taken;
+    left -= taken;
+    amount -= taken;
     if (!amount) return;
     auto recipe = made_.find(item);
     if (recipe == made_.end()) return void(missing[item] += amount);
@@ -558,7 +602,10 @@ class Everyday {
       int64_t wanted = 0;
       for (auto& drop : drops(stage))
         if (auto at = missing.find(drop.refer()); at != missing.end()) wanted += std::min<int64_t>(at->second, 4);
-      if (wanted > most) most = wanted, source = &stage;
+      if (wanted > most) {
+        most = wanted;
+        source = &stage;
+      }
     }
     return source ? source : last;
   }
@@ -591,13 +638,17 @@ class Everyday {
         Chapter& chapter = chapters_[int(next->integer("chapter"))];
         ++chapter.fights;
         if (!fight(*next)) {
-          lostWith_[entry] = power(), ++chapter.lost;
+          lostWith_[entry] = power();
+          ++chapter.lost;
           lostSince_.try_emplace(entry, day_);
           continue;
         }
         if (auto lost = lostSince_.find(entry); lost != lostSince_.end())
           chapter.wall = std::max(chapter.wall, day_ - lost->second);
-        if (next->integer("idx") == 10) chapter.day = day_, chapter.level = info.level();
+        if (next->integer("idx") == 10) {
+          chapter.day = day_;
+          chapter.level = info.level();
+        }
       }
       if (moved) {
         care();
@@ -618,7 +669,9 @@ class Everyday {
         for (int i = 0; i < 5 && arena->enemy_size(); ++i, now_ += 601) {
           auto& enemy = *std::ranges::min_element(arena->enemy(), {}, [](auto& it) { return it.ability(); });
           ask<ArenaFightRes>([&](ArenaFightReq& it) {
-            it.set_player_id(enemy.player_id()), it.set_rank(enemy.rank()), name(it, best());
+            it.set_player_id(enemy.player_id());
+            it.set_rank(enemy.rank());
+            name(it, best());
           });
           arena = ask<ArenaJoinRes>([](ArenaJoinReq&) {});
           if (!arena) break;
@@ -630,7 +683,10 @@ class Everyday {
         if (!ask<GoldTrailsInfoRes>([&](GoldTrailsInfoReq& it) { it.set_level(stage); })) break;
         Team team = best();
         setOut(team, 3);
-        ask<GoldTrailsOutRes>([&](GoldTrailsOutReq& it) { it.set_level(stage), name(it, team); });
+        ask<GoldTrailsOutRes>([&](GoldTrailsOutReq& it) {
+          it.set_level(stage);
+          name(it, team);
+        });
       }
       for (int i = 0; i < 8; ++i) ask<GoldTrailsPrizeRes>([&](GoldTrailsPrizeReq& it) { it.set_index(i); });
     }
@@ -639,7 +695,11 @@ class Everyday {
     if (info.level() >= 20) tryForAngels();
     if (info.level() >= 28) climb();
     if (info.guild_id())
-      ask<DonateRes>([](DonateReq& it) { it.set_building(10000), it.set_effect_type(1), it.set_donate_type(1); });
+      ask<DonateRes>([](DonateReq& it) {
+        it.set_building(10000);
+        it.set_effect_type(1);
+        it.set_donate_type(1);
+      });
     shop();
   }
 
@@ -655,7 +715,10 @@ class Everyday {
       if (!ask<HeroTrialIntoRes>([&](HeroTrialIntoReq& it) { it.set_trialentry(entry); })) break;
       Team team = best();
       setOut(team, 8);
-      auto end = ask<HeroTrialsOutRes>([&](HeroTrialsOutReq& it) { it.set_trialentry(entry), name(it, team); });
+      auto end = ask<HeroTrialsOutRes>([&](HeroTrialsOutReq& it) {
+        it.set_trialentry(entry);
+        name(it, team);
+      });
       if (end && end->prizes_size()) ++fought;
       else open.pop_back();
     }
@@ -687,18 +750,24 @@ class Everyday {
       if (fit.size() < 5) break;
       double power = 0;
       std::vector<int> five;
-      for (size_t i = 0; i < 5; ++i) power -= fit[i].first, five.push_back(fit[i].second);
+      for (size_t i = 0; i < 5; ++i) {
+        power -= fit[i].first;
+        five.push_back(fit[i].second);
+      }
       int chosen = 0;
       for (auto& enemy : here->enemies())
         if (enemy.team().fightability() < power * 0.9 && !lost) chosen = std::max(chosen, enemy.difficulty());
       Team team = line(five, kAngel);
       ask<AngeltrialsFightingRes>([&](AngeltrialsFightingReq& it) {
-        it.set_difficulty(chosen), it.set_angel(team.angel);
+        it.set_difficulty(chosen);
+        it.set_angel(team.angel);
         it.mutable_heros()->Assign(team.heroes.begin(), team.heroes.end());
       });
       setOut(team, 4);
       auto end = ask<AngelTrialsOutRes>([&](AngelTrialsOutReq& it) {
-        it.set_success(true), it.set_stars(3), it.set_angel(team.angel);
+        it.set_success(true);
+        it.set_stars(3);
+        it.set_angel(team.angel);
         it.mutable_heros()->Assign(team.heroes.begin(), team.heroes.end());
       });
       lost = end && end->success() ? 0 : lost + 1;
@@ -710,7 +779,10 @@ class Everyday {
     using namespace proto;
     auto& info = player_->info();
     ask<TowerResetRes>([](TowerResetReq&) {});
-    for (int entry : reserves()) equip(entry), raise(entry, player_->info().level());
+    for (int entry : reserves()) {
+      equip(entry);
+      raise(entry, player_->info().level());
+    }
     for (bool up = true; up && info.energy() >= 18;) {
       std::vector<int> others = reserves();
       std::vector<Team> teams = {best()};
@@ -725,12 +797,19 @@ class Everyday {
       int floor = info.last_god_level() ? info.last_god_level() : 801010;
       for (int group = 0; group < 3 && up; ++group) {
         if (!stageOf_[floor].integer("group" + std::to_string(group)) || info.fight_status() >> group & 1) continue;
-        if (!ask<TowerIntoRes>([&](TowerIntoReq& it) { it.set_chapter(floor), it.set_group(group); })) up = false;
+        up = ask<TowerIntoRes>([&](TowerIntoReq& it) {
+               it.set_chapter(floor);
+               it.set_group(group);
+             }).has_value();
         Team& team = teams[size_t(group)];
         if (!up || std::ranges::count(team.heroes, 0) == 6) break;
         setOut(team, 17);
-        auto end = ask<GodPveOutRes>(
-            [&](GodPveOutReq& it) { it.set_chapter(floor), it.set_group(group), it.set_result(1), name(it, team); });
+        auto end = ask<GodPveOutRes>([&](GodPveOutReq& it) {
+          it.set_chapter(floor);
+          it.set_group(group);
+          it.set_result(1);
+          name(it, team);
+        });
         up = end && end->result() == 1;
       }
       ask<TowerCardRes>([](TowerCardReq& it) { it.set_idx(0); });
@@ -739,8 +818,13 @@ class Everyday {
     }
     int chapter = int(stageOf_[info.last_god_level()].integer("chapter")) - 1;
     if (chapter > 800)
-      for (int i = 0; i < 2; ++i)
-        if (ask<TowerSweepRes>([&](TowerSweepReq& it) { it.set_chapter(chapter), it.set_times(1); })) energy_ += 60;
+      for (int i = 0; i < 2; ++i) {
+        auto swept = ask<TowerSweepRes>([&](TowerSweepReq& it) {
+          it.set_chapter(chapter);
+          it.set_times(1);
+        });
+        if (swept) energy_ += 60;
+      }
   }
 
   void shop() {
@@ -753,7 +837,10 @@ class Everyday {
 
   void buyIn(int type, int op) {
     using namespace proto;
-    auto store = ask<StoreRes>([&](StoreReq& it) { it.set_op(op), it.set_type(type); });
+    auto store = ask<StoreRes>([&](StoreReq& it) {
+      it.set_op(op);
+      it.set_type(type);
+    });
     if (!store) return;
     for (int slot = 0; slot < store->store().merchandise_size(); ++slot) {
       Row goods = server_.row("merchandise_info", "entry", store->store().merchandise(slot).merchandise());
@@ -765,7 +852,10 @@ class Everyday {
       if (goods.integer("price_type") == COST_CASH_TYPE || (type == 1 && kind != 50) ||
           (type != 1 && type != kAngelShop && !own && kind != 50 && kind != 133))
         continue;
-      ask<BuyGoodsRes>([&](BuyGoodsReq& it) { it.set_type(type), it.set_index(slot); });
+      ask<BuyGoodsRes>([&](BuyGoodsReq& it) {
+        it.set_type(type);
+        it.set_index(slot);
+      });
     }
   }
 

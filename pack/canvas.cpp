@@ -141,7 +141,10 @@ Surface redraw(cairo_surface_t* surface, const Box& part, int times) {
     for (int x = 0; x < large.width; ++x) {
       Pixel p = large.at(x, y);
       uint8_t* at = to.at(x, y);
-      at[0] = p.b, at[1] = p.g, at[2] = p.r, at[3] = p.a;
+      at[0] = p.b;
+      at[1] = p.g;
+      at[2] = p.r;
+      at[3] = p.a;
     }
   return whole;
 }
@@ -204,7 +207,10 @@ std::vector<bool> findGround(Pixels& p, auto begins, auto belongs) {
   while (!open.empty()) {
     auto [x, y] = open.back();
     open.pop_back();
-    reach(x - 1, y), reach(x + 1, y), reach(x, y - 1), reach(x, y + 1);
+    reach(x - 1, y);
+    reach(x + 1, y);
+    reach(x, y - 1);
+    reach(x, y + 1);
   }
   return ground;
 }
@@ -247,8 +253,10 @@ void cutSky(cairo_surface_t* surface) {
     for (int x = 0; x < p.width; ++x) {
       int count = 0, land = 0;
       for (int v = std::max(0, y - 1); v <= std::min(p.height - 1, y + 1); ++v)
-        for (int u = std::max(0, x - 1); u <= std::min(p.width - 1, x + 1); ++u)
-          ++count, land += !sky[size_t(v * p.width + u)];
+        for (int u = std::max(0, x - 1); u <= std::min(p.width - 1, x + 1); ++u) {
+          ++count;
+          land += !sky[size_t(v * p.width + u)];
+        }
       if (land < count)
         for (int c = 0; c < 4; ++c) p.at(x, y)[c] = uint8_t(p.at(x, y)[c] * land / count);
     }
@@ -309,8 +317,12 @@ Box drawnPart(cairo_surface_t* surface) {
   int left = p.width, top = p.height, right = 0, bottom = 0;
   for (int y = 0; y < p.height; ++y)
     for (int x = 0; x < p.width; ++x)
-      if (p.at(x, y)[3] > 180)
-        left = std::min(left, x), top = std::min(top, y), right = std::max(right, x + 1), bottom = y + 1;
+      if (p.at(x, y)[3] > 180) {
+        left = std::min(left, x);
+        top = std::min(top, y);
+        right = std::max(right, x + 1);
+        bottom = y + 1;
+      }
   return {double(left), double(top), double(right - left), double(bottom - top)};
 }
 
@@ -360,7 +372,9 @@ std::pair<Surface, Box> layOut(const Photo& photo, int w, int h) {
                         std::ceil(w / scale) + 2 * kRim + 1, std::ceil(h / scale) + 2 * kRim + 1},
                        all);
     source = photo.trim ? redraw(source.get(), seen, times) : enlarge(source.get(), seen, times);
-    left += seen.x * scale, top += seen.y * scale, scale /= times;
+    left += seen.x * scale;
+    top += seen.y * scale;
+    scale /= times;
   }
   Surface layer = makeSurface(w, h);
   Cairo cairo(cairo_create(layer.get()), cairo_destroy);
@@ -420,7 +434,9 @@ void Canvas::snow(int depth) {
       double share = std::clamp((here - below) / soft + 1, 0.0, 1.0) * (below || pixel[3] ? 0.95 : 0);
       uint8_t alpha = uint8_t(pixel[3] * share);
       double shade = 1 - 0.12 * std::min(1.0, below / std::max(here, 1.0));  // bluish towards its lower side
-      pixel[0] = alpha, pixel[1] = uint8_t(alpha * (0.03 + 0.97 * shade)), pixel[2] = uint8_t(alpha * shade);
+      pixel[0] = alpha;
+      pixel[1] = uint8_t(alpha * (0.03 + 0.97 * shade));
+      pixel[2] = uint8_t(alpha * shade);
       pixel[3] = alpha;
     }
   }

@@ -10,8 +10,12 @@ Csv iconRows(const World& world) {
   // A symbol with a folder is a painted thing of the art, attacks/longsword; `ticket:run` names its look itself.
   auto add = [&](const std::string& path, std::string look, std::string symbol, const std::string& colour) {
     size_t cut = symbol.find(':');
-    if (cut != std::string::npos) look = symbol.substr(0, cut), symbol.erase(0, cut + 1);
-    else if (symbol.find('/') != std::string::npos && !symbol.starts_with("face/")) look = "painted_" + look;
+    if (cut != std::string::npos) {
+      look = symbol.substr(0, cut);
+      symbol.erase(0, cut + 1);
+    } else if (symbol.find('/') != std::string::npos && !symbol.starts_with("face/")) {
+      look = "painted_" + look;
+    }
     csv.rows.push_back({path, path.starts_with("img/icon/skill") ? "82" : "100", look, symbol, colour});
   };
   auto item = [](int64_t icon) { return "img/icon/item/" + std::to_string(icon); };

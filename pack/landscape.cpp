@@ -15,7 +15,8 @@ constexpr char kRoad[] = "flat/dirt*7";
 // The same for the same place, whichever tile is painted.
 unsigned chance(int column, int row, unsigned what) {
   unsigned h = unsigned(column) * 73856093u ^ unsigned(row) * 19349663u ^ what * 83492791u;
-  h ^= h >> 13, h *= 0x5bd1e995u;
+  h ^= h >> 13;
+  h *= 0x5bd1e995u;
   return h ^ h >> 15;
 }
 

@@ -51,9 +51,11 @@ bool Painter::addPhoto(const Layer& layer, const Box& box, Photo& photo) const {
   } else if (layer.kind == "thing") {
     std::string name = layer.word(0), sheet = name.substr(0, name.rfind('/'));
     if (int cell = int(toInt(name.substr(sheet.size() + 1))); cell > 0) {
-      photo.file = sheet + ".png", photo.part = {cell % 8 * 32.0 + 1, cell / 8 * 32.0 + 1, 30, 30};
+      photo.file = sheet + ".png";
+      photo.part = {cell % 8 * 32.0 + 1, cell / 8 * 32.0 + 1, 30, 30};
     } else {
-      photo.file = name + ".png", photo.part = {6, 6, 48, 48};
+      photo.file = name + ".png";
+      photo.part = {6, 6, 48, 48};
     }
     photo.cutBlack = sheet == "attacks" || sheet.starts_with("icons");
     photo.trim = !photo.cutBlack;
@@ -65,7 +67,10 @@ bool Painter::addPhoto(const Layer& layer, const Box& box, Photo& photo) const {
     photo.file = "portraits/" + face->first + ".png";
     if (layer.kind == "figure") {
       photo.whole = true;
-      photo.faceX = x, photo.faceY = y, photo.face = height, photo.faceShare = layer.number("zoom", 0.3);
+      photo.faceX = x;
+      photo.faceY = y;
+      photo.face = height;
+      photo.faceShare = layer.number("zoom", 0.3);
     } else {
       // How high the face is in the box, and where its middle lies, as shares of the box.
       double zoom = layer.number("zoom", layer.kind == "head" ? 0.52 : 0.24),

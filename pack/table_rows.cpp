@@ -27,7 +27,10 @@ void TableRows::addReward(int drop, const std::string& words) {
     auto parts = split(trim(piece), " ");
     auto kind = kRewardKinds.find(parts[0]);
     std::string chance;
-    if (parts.back()[0] == '?') chance = parts.back().substr(1), parts.pop_back();
+    if (parts.back()[0] == '?') {
+      chance = parts.back().substr(1);
+      parts.pop_back();
+    }
     bool thing = kind != kRewardKinds.end() && (kind->second == 20 || kind->second == 30 || kind->second == 40);
     if (kind == kRewardKinds.end() || parts.size() < 2 || parts.size() > (thing ? 3u : 2u))
       throw std::runtime_error("not a reward: " + piece + " in " + words);

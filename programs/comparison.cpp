@@ -33,13 +33,19 @@ Facts factsOf(const RoleData& role, LevelManager& levels) {
     if (name != "guide_id") note(std::string(name), player.*number);
   facts["nickname"] = player.nickname;
   note("mail_new", role.mail_new != 0);
-  note("gold_trial_damage", role.goldTryAward.damage), note("gold_trial_prizes", role.goldTryAward.flags);
+  note("gold_trial_damage", role.goldTryAward.damage);
+  note("gold_trial_prizes", role.goldTryAward.flags);
   note("first_reward", int(role.getFirstRewardStatus()));
-  note("gold_trails_times", role.stats.gold_trails_times), note("friendly_fights", role.stats.challengeNum);
+  note("gold_trails_times", role.stats.gold_trails_times);
+  note("friendly_fights", role.stats.challengeNum);
   for (auto& hero : role.heroes) {
     std::string name = format("hero %d ", hero->entry);
-    note(name + "level", hero->level), note(name + "star", hero->star), note(name + "quality", hero->quality);
-    note(name + "xp", hero->xp), note(name + "ability", hero->ability), note(name + "runes", hero->runes.size());
+    note(name + "level", hero->level);
+    note(name + "star", hero->star);
+    note(name + "quality", hero->quality);
+    note(name + "xp", hero->xp);
+    note(name + "ability", hero->ability);
+    note(name + "runes", hero->runes.size());
     for (auto* unit : {&hero->unit, &hero->base_unit})
       for (double value : unit->values()) facts[name + "strength"] += toText(value) + " ";
     for (size_t i = 0; i < hero->items.size(); ++i) note(name + format("item%zu", i), hero->items[i]);
@@ -76,10 +82,12 @@ Facts freshFacts(const proto::PlayerRes& record) {
   LevelManager freshLevels;
   RoleData fresh;
   fresh.festivalId = role->festivalId;
-  g_roleData = &fresh, g_levelManager = &freshLevels;
+  g_roleData = &fresh;
+  g_levelManager = &freshLevels;
   fresh.updateData(record);
   Facts facts = factsOf(fresh, freshLevels);
-  g_roleData = role, g_levelManager = levels;
+  g_roleData = role;
+  g_levelManager = levels;
   return facts;
 }
 

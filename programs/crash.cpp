@@ -50,7 +50,10 @@ void printStack(void* const* frames, int count) {
 [[maybe_unused]] void onCrash(int signal) {
   write("\ncrashed: ");
   write(signal == SIGABRT ? "aborted" : signal == SIGFPE ? "impossible arithmetic" : "a wrong pointer");
-  if (doing[0]) write(", while doing: "), write(doing.data());
+  if (doing[0]) {
+    write(", while doing: ");
+    write(doing.data());
+  }
   write("\n");
   std::array<void*, kMostFrames> frames;
   int count = backtrace(frames.data(), kMostFrames);

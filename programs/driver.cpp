@@ -95,7 +95,10 @@ std::string Driver::step(const std::string& line) {
     return find(name, point);
   };
   if (verb.empty() || verb[0] == '#') return "";
-  if (verb == "run") return run(seconds(1)), "";
+  if (verb == "run") {
+    run(seconds(1));
+    return "";
+  }
   if (verb == "wait" || verb == "gone") {
     takeName();
     float patience = seconds(kPatience);
@@ -110,18 +113,21 @@ std::string Driver::step(const std::string& line) {
   if (verb == "tap") {
     Vec2 point;
     if (!takePlace(point)) return "nothing to tap: " + name;
-    return tap(point), "";
+    tap(point);
+    return "";
   }
   if (verb == "press") {
     Vec2 point;
     if (!takePlace(point)) return "nothing to press: " + name;
-    return press(point, seconds(1)), "";
+    press(point, seconds(1));
+    return "";
   }
   if (verb == "drag") {
     Vec2 from, by;
     if (!takePlace(from)) return "nothing to drag: " + name;
     words >> by.x >> by.y;
-    return drag(from, by), "";
+    drag(from, by);
+    return "";
   }
   if (verb == "type") {
     takeName();
@@ -129,7 +135,8 @@ std::string Driver::step(const std::string& line) {
     if (!find(name, point)) return "no field " + name;
     tap(point);
     TextField::typeText(rest());
-    return frame(), "";
+    frame();
+    return "";
   }
   if (verb == "open") {
     std::string what = rest();
@@ -144,18 +151,30 @@ std::string Driver::step(const std::string& line) {
         std::fprintf(stderr, "note: no screen is called %s\n", what.c_str());
       g_systemEventManager->openUI(what, openExample(what));
     }
-    return frame(), "";
+    frame();
+    return "";
   }
   if (verb == "guide") {
-    return g_guide->start(int(seconds(0))), frame(), "";
+    g_guide->start(int(seconds(0)));
+    frame();
+    return "";
   }
-  if (verb == "back") return engine_.director().pressBackKey(), frame(), "";
-  if (verb == "menu") return engine_.director().pressMenuKey(), frame(), "";
+  if (verb == "back") {
+    engine_.director().pressBackKey();
+    frame();
+    return "";
+  }
+  if (verb == "menu") {
+    engine_.director().pressMenuKey();
+    frame();
+    return "";
+  }
   if (verb == "background") {
     engine_.platform().tell(AppEvent::Background);
     run(seconds(1));
     engine_.platform().tell(AppEvent::Foreground);
-    return frame(), "";
+    frame();
+    return "";
   }
   if (verb == "server") {
     words >> name;
@@ -178,16 +197,21 @@ std::string Driver::step(const std::string& line) {
   }
   if (verb == "measure") {
     takeName();
-    return measure(name, seconds(2)), "";
+    measure(name, seconds(2));
+    return "";
   }
   if (verb == "clock") {
     int hour = -1, minute = -1;
     char colon = 0;
     words >> hour >> colon >> minute;
     if (hour < 0 || hour > 23 || colon != ':' || minute < 0 || minute > 59) return "clock takes HH:MM";
-    return passTo(hour, minute), "";
+    passTo(hour, minute);
+    return "";
   }
-  if (verb == "tree") return std::fputs(describeTree().c_str(), stdout), "";
+  if (verb == "tree") {
+    std::fputs(describeTree().c_str(), stdout);
+    return "";
+  }
   return "unknown step: " + line;
 }
 

@@ -31,16 +31,27 @@ class Gallery {
   }
 
   void beginRow(const std::string& name, float height) {
-    if (column_) down_ += height_, ++row_;
-    if (down_ + height > 720) shot(), turnPage();
+    if (column_) {
+      down_ += height_;
+      ++row_;
+    }
+    if (down_ + height > 720) {
+      shot();
+      turnPage();
+    }
     height_ = height;
     column_ = 0;
     label(name.substr(name.rfind('/') + 1), 4, 720 - down_ - 12, 18);
   }
   void add(const std::string& path, const std::string& movement, float moment, float step, float scale, float ground) {
     if ((float(column_) + 1) * step > 1281) {
-      down_ += height_, ++row_, column_ = 0;
-      if (down_ + height_ > 721) shot(), turnPage();
+      down_ += height_;
+      ++row_;
+      column_ = 0;
+      if (down_ + height_ > 721) {
+        shot();
+        turnPage();
+      }
     }
     auto figure = make<Armature>(path);
     float x = (float(column_++) + 0.5f) * step, y = 720 - down_ - height_ * ground;
@@ -68,14 +79,18 @@ class Gallery {
   }
   // A page of its own, after some seconds of play.
   void showParticles(const std::string& file) {
-    if (row_ || column_) shot(), turnPage();
+    if (row_ || column_) {
+      shot();
+      turnPage();
+    }
     auto particles = make<ParticleSystem>(file);
     if (file.find("Snow") == std::string::npos) particles->setPosition(640, 360);
     else particles->setPosition(200, 0);
     top().addChild(particles);
     label(file, 4, 708, 18);
     for (int i = 0; i < 300; ++i) engine_.frame(1 / 30.f, false);
-    shot(), turnPage();
+    shot();
+    turnPage();
   }
   void label(const std::string& text, float x, float y, float size) {
     auto label = make<Label>(text, size);
@@ -91,7 +106,9 @@ class Gallery {
     top().removeAllChildren();
     engine_.frame(0, false);
     top().addChild(make<ColorRect>(Size{1280, 720}, Color{84, 108, 78}));
-    down_ = 0, row_ = 0, column_ = 0;
+    down_ = 0;
+    row_ = 0;
+    column_ = 0;
   }
   void shot() {
     engine_.frame(0, true);
@@ -142,7 +159,10 @@ static int run(Arguments arguments) {
     else if (path.resize(path.size() - 5); fs::exists("res/" + path + ".png")) paths.push_back(path);
   }
   std::sort(paths.begin(), paths.end());
-  if (paths.empty() && particles.empty()) return std::fputs("nothing has such a name\n", stderr), 1;
+  if (paths.empty() && particles.empty()) {
+    std::fputs("nothing has such a name\n", stderr);
+    return 1;
+  }
 
   Gallery gallery(engine);
   for (auto& file : particles) gallery.showParticles(file);

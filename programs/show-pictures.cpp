@@ -35,5 +35,7 @@ int main(int argc, char** argv) {
     std::printf("%s  %dx%d\n", target.c_str(), image.width, image.height);
     ++written;
   }
-  return written ? 0 : (std::fputs("nothing has such a name\n", stderr), 1);
+  if (written) return 0;
+  std::fputs("nothing has such a name\n", stderr);
+  return 1;
 }

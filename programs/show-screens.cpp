@@ -57,7 +57,10 @@ class Screens {
   void shot(std::string name) {
     std::replace(name.begin(), name.end(), '/', '.');
     std::string file = kFolder + name + ".png";
-    if (game_.driver->step("shot " + file).empty()) std::puts(file.c_str()), ++shots_;
+    if (game_.driver->step("shot " + file).empty()) {
+      std::puts(file.c_str());
+      ++shots_;
+    }
   }
 
   LocalGame& game_;
@@ -79,5 +82,8 @@ int main(int argc, char** argv) {
   LocalGame game(home.path, options);
   if (!game.login(player)) return 1;
   game.driver->run(1);
-  if (!Screens(game, words).showAll()) return std::fputs("nothing has such a name\n", stderr), 1;
+  if (!Screens(game, words).showAll()) {
+    std::fputs("nothing has such a name\n", stderr);
+    return 1;
+  }
 }

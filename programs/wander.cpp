@@ -41,7 +41,10 @@ int main(int argc, char** argv) {
     options.now = beginOf(seed);
     nowDoing(format("seed %u, %s", seed, player.c_str()));
     LocalGame game(home.path, options);
-    if (!game.login(player)) return std::fprintf(stderr, "%s doesn't get in\n", player.c_str()), 1;
+    if (!game.login(player)) {
+      std::fprintf(stderr, "%s doesn't get in\n", player.c_str());
+      return 1;
+    }
     Wanderer wanderer(game, seed, functions);
     wanderer.wander(kTaps);
     for (auto& finding : wanderer.findings()) std::printf("seed %u, %s: %s\n", seed, player.c_str(), finding.c_str());

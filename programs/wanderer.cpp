@@ -231,7 +231,10 @@ bool Wanderer::tap(const char* name) {
 
 // What a question says that it costs, "花费50钻石", is what its answer may take.
 void Wanderer::tapSomething() {
-  if (draw(4) && tap("GuideHand")) return lately_.push_back("tap what the guide shows"), game_.driver->run(1);
+  if (draw(4) && tap("GuideHand")) {
+    lately_.push_back("tap what the guide shows");
+    return game_.driver->run(1);
+  }
   Node* button = choose();
   if (!button) return game_.driver->run(1);
   if (idle_ > 2 && draw(2)) return drag(*button, {-400, 0});  // there may be pages to turn
@@ -260,9 +263,11 @@ void Wanderer::tapSomething() {
         lately_.back() += " with one finger, " + nameOf(*other) + " with another";
         TouchDispatcher& touches = game_.engine->touches();
         Vec2 second = pointOn(*other);
-        touches.handle(0, TouchPhase::Began, point), touches.handle(1, TouchPhase::Began, second);
+        touches.handle(0, TouchPhase::Began, point);
+        touches.handle(1, TouchPhase::Began, second);
         game_.driver->frame();
-        touches.handle(0, TouchPhase::Ended, point), touches.handle(1, TouchPhase::Ended, second);
+        touches.handle(0, TouchPhase::Ended, point);
+        touches.handle(1, TouchPhase::Ended, second);
       }
       break;
     default: game_.driver->tap(point);

@@ -57,7 +57,8 @@ int main(int argc, char** argv) {
   } catch (const std::exception& error) {
     std::fputs(anew, stdout);
     std::fflush(stdout);
-    return std::fprintf(stderr, "zaro-pack: %s\n", error.what()), 1;
+    std::fprintf(stderr, "zaro-pack: %s\n", error.what());
+    return 1;
   }
   std::printf("%spacked in %.1f s\n", anew,
               std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());

@@ -39,6 +39,7 @@ int main(int argc, char** argv) {
     std::fflush(stdout);
     while (!ending) std::this_thread::sleep_for(std::chrono::milliseconds(100));
   } catch (const std::exception& error) {
-    return std::fprintf(stderr, "zaro-server: %s\n", error.what()), 1;
+    std::fprintf(stderr, "zaro-server: %s\n", error.what());
+    return 1;
   }
 }

@@ -224,18 +224,21 @@ class Changes {
   void levelUp(const proto::ServerPlayer& known, const proto::ServerPlayer& now, const SqlManager& tables) {
     if (now.level() <= known.level()) return;
     auto message = std::make_unique<proto::LevelUpNtf>();
-    message->set_oldlevel(known.level()), message->set_newlevel(now.level());
+    message->set_oldlevel(known.level());
+    message->set_newlevel(now.level());
     // The energy right before the rise: what the fight for it has cost is gone already.
     message->set_oldenergy(toInt32(double(now.energy() - energyOfLevels(tables, known.level(), now.level()))));
     message->set_newenergy(now.energy());
-    message->set_oldmaxenergy(known.max_energy()), message->set_newmaxenergy(now.max_energy());
+    message->set_oldmaxenergy(known.max_energy());
+    message->set_newmaxenergy(now.max_energy());
     messages.push_back(std::move(message));
   }
 
   void nobilityUp(const proto::ServerPlayer& known, const proto::ServerPlayer& now) {
     if (now.nobility_level() <= known.nobility_level()) return;
     auto message = std::make_unique<proto::NobilityUpNtf>();
-    message->set_oldlevel(known.nobility_level()), message->set_newlevel(now.nobility_level());
+    message->set_oldlevel(known.nobility_level());
+    message->set_newlevel(now.nobility_level());
     messages.push_back(std::move(message));
   }
 
@@ -291,7 +294,9 @@ std::vector<proto::Drop> gainsBetween(const proto::PlayerRes& known, const proto
   auto add = [&](int kind, int refer, int64_t amount) {
     if (amount <= 0) return;
     proto::Drop& gain = gains.emplace_back();
-    gain.set_category(kind), gain.set_refer(refer), gain.set_amount(amount);
+    gain.set_category(kind);
+    gain.set_refer(refer);
+    gain.set_amount(amount);
   };
   for (auto& hero : now.heroes())
     if (!find(known.heroes(), &proto::ServerHero::entry, hero.entry())) add(HERO_TYPE, hero.entry(), 1);
@@ -346,7 +351,8 @@ static void applyTask(proto::PlayerRes& record, const proto::ChangeNotification&
 static void applyRune(proto::ServerHero& hero, const proto::ChangeNotification& change) {
   auto* rune =
       findOrAdd(hero.mutable_runes(), &proto::HeroRune::idx, &proto::HeroRune::set_idx, toInt32(change.data(0)));
-  rune->set_level(toInt32(change.data(1))), rune->set_rune_val(toInt32(change.data(2)));
+  rune->set_level(toInt32(change.data(1)));
+  rune->set_rune_val(toInt32(change.data(2)));
 }
 
 bool applyChange(proto::PlayerRes& record, const proto::ChangeNotification& change) {
@@ -379,11 +385,12 @@ bool applyChange(proto::PlayerRes& record, const proto::ChangeNotification& chan
       }
       return apply(angel, ANGEL_FIELDS);
     }
-    case ChangeIdent::Item: return applyItems(record, change), true;
+    case ChangeIdent::Item: applyItems(record, change); return true;
     case ChangeIdent::Task:
       if (!holds(changeHasBit(change, kTaskProgress))) return false;
-      return applyTask(record, change), true;
-    case ChangeIdent::Mail: return record.set_mail_new(changeHasBit(change, 0)), true;
+      applyTask(record, change);
+      return true;
+    case ChangeIdent::Mail: record.set_mail_new(changeHasBit(change, 0)); return true;
     default: return true;  // tells of something that isn't in the record
   }
 }

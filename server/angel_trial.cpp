@@ -16,9 +16,13 @@ using namespace proto;
 void AngelTrial::begin() {
   state.set_opened(true);
   state.set_level(1);
-  state.set_points(0), state.set_stars(0);
-  state.clear_units(), state.clear_buffs(), state.clear_event();
-  state.set_ends(server_.nextDay()), state.clear_rank();
+  state.set_points(0);
+  state.set_stars(0);
+  state.clear_units();
+  state.clear_buffs();
+  state.clear_event();
+  state.set_ends(server_.nextDay());
+  state.clear_rank();
 }
 
 const TriggerAngeltrialsEventRes& AngelTrial::arrive() {
@@ -129,8 +133,10 @@ static void raise(ServerTeamBase& team, double factor) {
   for (auto& fighter : *team.mutable_units()) {
     auto& unit = *fighter.mutable_unit();
     unit.set_max_hp(unit.max_hp() * factor);
-    unit.set_power(unit.power() * factor), unit.set_magic(unit.magic() * factor);
-    unit.set_defence(unit.defence() * factor), unit.set_magic_defence(unit.magic_defence() * factor);
+    unit.set_power(unit.power() * factor);
+    unit.set_magic(unit.magic() * factor);
+    unit.set_defence(unit.defence() * factor);
+    unit.set_magic_defence(unit.magic_defence() * factor);
     fighter.set_ability(int(fighter.ability() * factor));
   }
 }

@@ -6,7 +6,10 @@
 namespace zaro::server {
 
 bool Bill::piece(int entry, int depth) {
-  if (player_.amount(ITEM_TYPE, entry) > items_[entry]) return ++items_[entry], true;
+  if (player_.amount(ITEM_TYPE, entry) > items_[entry]) {
+    ++items_[entry];
+    return true;
+  }
   return combine(entry, depth);
 }
 

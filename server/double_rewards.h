@@ -10,7 +10,8 @@ inline proto::Period doubleDay(GameServer& server, Doubled what) {  // today, or
   Row row = server.row("double_reward_info", "entry", int(what));
   GameDay::Period day = server.today().next(int(row.integer("weekday")));
   proto::Period period;
-  period.set_s_time(day.begins), period.set_e_time(day.ends);
+  period.set_s_time(day.begins);
+  period.set_e_time(day.ends);
   period.set_title(row.text("title"));
   period.set_content(row.text("content"));
   return period;

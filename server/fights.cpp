@@ -25,7 +25,8 @@ void drawRandoms(GameServer& server, google::protobuf::RepeatedField<uint32_t>* 
 
 void letIn(Player& player, StageFight fight, int stage) {
   FightTicket& ticket = player.state<FightTicket>();
-  ticket.set_entered(fight), ticket.set_stage(stage);
+  ticket.set_entered(fight);
+  ticket.set_stage(stage);
 }
 
 bool comesFrom(Player& player, StageFight fight, int stage) {
@@ -128,7 +129,8 @@ Fallen refight(GameServer& server, FightRecordRes& record) {
     else fight.waves.push_back(std::move(fighters));
   }
   fight.options.urandom.assign(record.urandom().begin(), record.urandom().end());
-  fight.options.max_tick = record.max_tick(), fight.options.max_score = record.max_score();
+  fight.options.max_tick = record.max_tick();
+  fight.options.max_score = record.max_score();
   fight.options.flag = record.flag();
   if (record.fight_mode() == MODE_GLOBAL_MANUAL) fight.commands.emplace_back(record.op().begin(), record.op().end());
   WaveFightResult result = runFight(server.battles(), fight);
@@ -149,7 +151,9 @@ Fallen duel(GameServer& server, FightRecordRes& record, const ServerTeamBase& at
 
 static UnitProgress progress(int refer, int xp, int level) {
   UnitProgress progress;
-  progress.set_refer(refer), progress.set_xp(xp), progress.set_level(level);
+  progress.set_refer(refer);
+  progress.set_xp(xp);
+  progress.set_level(level);
   return progress;
 }
 UnitProgress progressOf(const ServerHero& hero) { return progress(hero.entry(), hero.xp(), hero.level()); }

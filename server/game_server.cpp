@@ -514,7 +514,10 @@ std::string GameServer::buy(const std::string& form) {
   }
   const std::string& order = fields["order"];
   Player* player = players_->findByName(fields["account"]);
-  if (!player || !purchase_) return trace("a purchase that nobody credits"), order;
+  if (!player || !purchase_) {
+    trace("a purchase that nobody credits");
+    return order;
+  }
   // The store repeats an order until it has got an answer.
   auto& paid = *player->state<proto::PaidOrders>().mutable_numbers();
   if (contains(paid, order)) return order;

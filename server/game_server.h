@@ -117,7 +117,9 @@ class GameServer {
     on<Request, Reply>([answer, update](Session& session, const Request& request, Reply& reply) {
       bool isKnown = session.repeat(request, reply, true);
       if (isKnown && !update) return 0;
-      int refused = isKnown ? (update(session, reply), 0) : answer(session, request, reply);
+      int refused = 0;
+      if (isKnown) update(session, reply);
+      else refused = answer(session, request, reply);
       if (!refused) session.remember(request, reply);
       return refused;
     });

@@ -107,7 +107,10 @@ static void endSeason(GameServer& server, Merits& merits, const SeasonPrizes& pr
     if (gifts.empty()) continue;
     sendLetter(server, *player, Letter::GuildWar, gifts);
   }
-  for (auto& merit : merits) merit.set_season(0), merit.set_best(0);
+  for (auto& merit : merits) {
+    merit.set_season(0);
+    merit.set_best(0);
+  }
 }
 
 WarMvp mvpOf(GameServer& server, const Merits& merits) {
@@ -116,7 +119,8 @@ WarMvp mvpOf(GameServer& server, const Merits& merits) {
   if (best.empty() || best[0]->today() <= 0) return mvp;
   auto& info = server.players().find(best[0]->player())->info();
   mvp.set_player_name(info.nickname());
-  mvp.set_player_avatar(info.avatar()), mvp.set_player_avatar_type(info.avatar_type());
+  mvp.set_player_avatar(info.avatar());
+  mvp.set_player_avatar_type(info.avatar_type());
   mvp.set_guild_name(guildName(server, info.guild_id()));
   mvp.set_district_name(kDistrictName);
   mvp.set_exploit(best[0]->today());
@@ -171,8 +175,12 @@ static World& worldOf(GameServer& server) {
   if (war.day() != server.nextDay()) {
     bool begun = war.day();
     if (begun) earnUntil(war, kHours);
-    war.set_day(server.nextDay()), war.set_hour(hour);  // first, since endDay calls this function again
-    if (begun) endDay(server, war), war.set_hour(0);
+    war.set_day(server.nextDay());  // first, since endDay calls this function again
+    war.set_hour(hour);
+    if (begun) {
+      endDay(server, war);
+      war.set_hour(0);
+    }
     if (war.season() && war.season() != seasonEnd(server)) endSeason(server, *war.mutable_merits(), prizesOf(war));
     war.set_season(seasonEnd(server));
     for (auto& merit : *war.mutable_merits()) merit.set_today(0);
@@ -201,8 +209,12 @@ void beginMerits(GameServer& server, Merits& merits, int64_t guild) {
 
 static void awake(Merits& merits, const Player& player) {
   for (auto& merit : merits)
-    if (merit.player() == player.id() && merit.idle())
-      merit.set_idle(false), merit.set_today(0), merit.set_season(0), merit.set_best(0);
+    if (merit.player() == player.id() && merit.idle()) {
+      merit.set_idle(false);
+      merit.set_today(0);
+      merit.set_season(0);
+      merit.set_best(0);
+    }
 }
 void awake(GameServer& server, Player& player) {
   awake(*warWorld(server).mutable_merits(), player);

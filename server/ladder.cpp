@@ -36,7 +36,10 @@ void Ladder::draw(int64_t player, Order& enemies, std::mt19937& random) const {
       if (rank == own || contains(ranks, rank)) continue;
       bool above = rank < own, fresh = !contains(shown, order_[rank - 1]);
       int worth = ranks.empty() ? 2 * above + fresh : 2 * fresh + above;
-      if (worth > bestWorth) best.clear(), bestWorth = worth;
+      if (worth > bestWorth) {
+        best.clear();
+        bestWorth = worth;
+      }
       if (worth == bestWorth) best.push_back(rank);
     }
     if (best.empty()) return;

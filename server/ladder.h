@@ -72,7 +72,9 @@ void countAttack(GameServer& server, State& state) {
 
 template <class State>
 void resetAttacks(State& state) {
-  state.set_daily_count(0), state.set_paid_count(0), state.set_refresh_count(0);
+  state.set_daily_count(0);
+  state.set_paid_count(0);
+  state.set_refresh_count(0);
 }
 
 // Reports are kept with the latest first.

@@ -14,7 +14,8 @@ bool Clash::won() const {
 void fight(GameServer& server, Clash& clash, int fightType, const Teams& attackers, const Teams& defenders) {
   for (int i = 0; i < std::min(attackers.size(), defenders.size()); ++i) {
     Clash::Fight& fight = clash.fights.emplace_back();
-    fight.attackers = attackers[i], fight.defenders = defenders[i];
+    fight.attackers = attackers[i];
+    fight.defenders = defenders[i];
     FightRecordRes record;
     record.set_fight_type(fightType);
     fight.fallen = duel(server, record, fightTeam(server, clash.attacker, fight.attackers),

@@ -66,9 +66,12 @@ class RankArena {
     typename Kind::Enemy enemy;
     Player& other = *server_.players().find(id);
     auto& info = other.info();
-    enemy.set_player_id(id), enemy.set_player_type(1);
-    enemy.set_nickname(info.nickname()), enemy.set_level(info.level());
-    enemy.set_avatar(info.avatar()), enemy.set_avatar_type(info.avatar_type());
+    enemy.set_player_id(id);
+    enemy.set_player_type(1);
+    enemy.set_nickname(info.nickname());
+    enemy.set_level(info.level());
+    enemy.set_avatar(info.avatar());
+    enemy.set_avatar_type(info.avatar_type());
     enemy.set_rank(ladder.rankOf(id));
     enemy.set_ability(int(power(other) / Kind::kTeams));
     if (withTeams) Kind::addTeams(other, enemy);
@@ -123,7 +126,8 @@ class RankArena {
     typename Kind::Report report;
     bool attacker = &player == &clash.attacker;
     report.set_enemy_nickname(enemy.info().nickname());
-    report.set_enemy_avatar(enemy.info().avatar()), report.set_enemy_avatar_type(enemy.info().avatar_type());
+    report.set_enemy_avatar(enemy.info().avatar());
+    report.set_enemy_avatar_type(enemy.info().avatar_type());
     report.set_fight_time(clash.when);
     report.set_is_attacker(attacker);
     report.set_change_rank(clash.moved);

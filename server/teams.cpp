@@ -38,8 +38,10 @@ Team bestTeam(Player& player, const std::vector<Team>& busy) {
   for (size_t i = 0; i < heroes.size(); ++i) team.set_heroes(kOrder[i < front ? i : 3 + i - front], heroes[i]->entry());
   int power = -1;
   for (auto& angel : player.record().angels())
-    if (angel.ability() > power && isFree(0, angel.angel_entry()))
-      team.set_angel(angel.angel_entry()), power = angel.ability();
+    if (angel.ability() > power && isFree(0, angel.angel_entry())) {
+      team.set_angel(angel.angel_entry());
+      power = angel.ability();
+    }
   return team;
 }
 
@@ -66,11 +68,16 @@ void describeTeam(Player& player, const Team& team, google::protobuf::RepeatedPt
     ArenaHero& shown = *heroes.Add();
     ServerHero* hero = entry ? player.hero(entry) : nullptr;
     if (!hero) continue;
-    shown.set_entry(entry), shown.set_level(hero->level()), shown.set_star(hero->star());
-    shown.set_quality(hero->quality()), shown.set_ability(hero->ability());
+    shown.set_entry(entry);
+    shown.set_level(hero->level());
+    shown.set_star(hero->star());
+    shown.set_quality(hero->quality());
+    shown.set_ability(hero->ability());
   }
   if (ServerAngel* own = player.angel(team.angel())) {
-    angel.set_entry(team.angel()), angel.set_level(own->level()), angel.set_star(own->star());
+    angel.set_entry(team.angel());
+    angel.set_level(own->level());
+    angel.set_star(own->star());
     angel.set_ability(own->ability());
   }
 }

@@ -45,8 +45,10 @@ Dig& beginDig(GameServer& server, Player& owner, int island, int kind) {
   Dig& dig = *war.add_digs();
   war.set_last_id(war.last_id() + 1);
   dig.set_id(war.last_id());
-  dig.set_island(island), dig.set_entry(kind);
-  dig.set_owner(owner.id()), dig.set_guild(owner.info().guild_id());
+  dig.set_island(island);
+  dig.set_entry(kind);
+  dig.set_owner(owner.id());
+  dig.set_guild(owner.info().guild_id());
   dig.set_since(server.now());
   dig.set_end(server.now() + yieldOf(server, dig).hours * 3600);
   return dig;
@@ -72,7 +74,8 @@ void closeDigs(GameServer& server, const std::function<bool(const Dig&)>& which)
   for (auto& dig : digs) {
     if (dig.closed() || !which(dig)) continue;
     sendHome(server, dig);
-    dig.set_closed(true), dig.set_end(std::min(dig.end(), server.now()));
+    dig.set_closed(true);
+    dig.set_end(std::min(dig.end(), server.now()));
   }
   auto isDone = [&](auto& dig) { return dig.closed() && !isAttacked(server, dig); };
   digs.erase(std::remove_if(digs.begin(), digs.end(), isDone), digs.end());
@@ -96,8 +99,10 @@ void tendDigs(GameServer& server) {
       auto emptiest = std::ranges::min_element(busy, {}, [](auto& island) { return island.second; });
       Dig& dig = beginDig(server, *member, emptiest->first, 1 + int(server.random()() % 3));
       int64_t past = int64_t(server.random()() % uint64_t((dig.end() - dig.since()) * 3 / 4));
-      dig.set_since(dig.since() - past), dig.set_end(dig.end() - past);
-      ++emptiest->second, ++all;
+      dig.set_since(dig.since() - past);
+      dig.set_end(dig.end() - past);
+      ++emptiest->second;
+      ++all;
     }
   }
 }
@@ -144,8 +149,10 @@ Drops dropsOf(const Yield& yield) {
 }
 
 void tellLoot(WarRecord& record, const Yield& loot) {
-  record.set_rob_resource(loot.output), record.set_rob_exploit(loot.exploit());
-  record.set_rob_resource_type(loot.type), record.set_rob_resource_refer(loot.refer);
+  record.set_rob_resource(loot.output);
+  record.set_rob_exploit(loot.exploit());
+  record.set_rob_resource_type(loot.type);
+  record.set_rob_resource_refer(loot.refer);
 }
 
 bool hasToLose(GameServer& server, const Dig& dig, int64_t when) {

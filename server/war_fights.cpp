@@ -43,16 +43,20 @@ Tired& tiredOf(GameServer& server, Player& player, UnitKind kind, int entry) {
       return unit;
     }
   Tired& unit = *all.Add();
-  unit.set_type(int(kind)), unit.set_entry(entry);
-  unit.set_activity(full), unit.set_at(server.now());
+  unit.set_type(int(kind));
+  unit.set_entry(entry);
+  unit.set_activity(full);
+  unit.set_at(server.now());
   return unit;
 }
 
 WarActivity activityOf(GameServer& server, Player& player, UnitKind kind, int entry) {
   Tired& unit = tiredOf(server, player, kind, entry);
   WarActivity activity;
-  activity.set_ref_type(int(kind)), activity.set_ref_id(entry);
-  activity.set_activity(unit.activity()), activity.set_if_cd(unit.rests());
+  activity.set_ref_type(int(kind));
+  activity.set_ref_id(entry);
+  activity.set_activity(unit.activity());
+  activity.set_if_cd(unit.rests());
   activity.set_last_used_date(unit.at());
   activity.set_cd_date(unit.at() + (server.variable("GUILDWAR_ACTIVITY") - unit.activity()) *
                                        server.variable("GUILDWAR_ACTIVITY_RECOVER_SEC"));
@@ -103,7 +107,9 @@ static StartDeltas deltasOf(const TrialUnit& life, int position) {
   deltas.set_position(position);
   auto set = [&](int attribute, int value) {
     StartDelta& delta = *deltas.add_deltas();
-    delta.set_attr(attribute), delta.set_scale(-1), delta.set_value(value);
+    delta.set_attr(attribute);
+    delta.set_scale(-1);
+    delta.set_value(value);
   };
   if (life.type() == UnitKind::Hero) set(DELTA_ATTR_HP, life.hp());
   set(DELTA_ATTR_ENERGY, life.energy());
@@ -257,7 +263,10 @@ WarFightEnd endFight(GameServer& server, Player& player, const FightResult* play
     fight.commands.clear();
     play();
   }
-  if (!run->engine.battle()) return player.state<WarOrder>().Clear(), WarFightEnd();  // nobody has fought
+  if (!run->engine.battle()) {  // nobody has fought
+    player.state<WarOrder>().Clear();
+    return WarFightEnd();
+  }
   closeFight(server, player);
   bool win = result.attackerWin && result.error.empty();
   BattleTeam::Units own = run->fullAttackers();
@@ -276,7 +285,8 @@ WarFightEnd endFight(GameServer& server, Player& player, const FightResult* play
   *enemies.mutable_deltas() = teams.defender_delta();
   record.set_fight_result(end.win);
   record.set_fight_score(end.star);
-  record.set_ticks(result.ticks), record.set_flag(FIGHT_FLAG_ATTACKER_WIN_WHEN_ALL_DIED);
+  record.set_ticks(result.ticks);
+  record.set_flag(FIGHT_FLAG_ATTACKER_WIN_WHEN_ALL_DIED);
   if (played && played->ops_size()) {
     record.set_fight_mode(MODE_GLOBAL_MANUAL);
     *record.mutable_op() = played->ops(0).op();

@@ -116,7 +116,9 @@ static void payYield(GameServer& server, const HeldMine& mine, Player* holder, i
 void release(GameServer& server, HeldMine& mine, int64_t when, int64_t lost) {
   payYield(server, mine, ownerOf(server, mine), gathered(server, mine, when) - lost);
   HeldMine free;
-  free.set_id(mine.id()), free.set_island(mine.island()), free.set_idx(mine.idx());
+  free.set_id(mine.id());
+  free.set_island(mine.island());
+  free.set_idx(mine.idx());
   mine = free;
 }
 
@@ -139,14 +141,16 @@ void payStake(GameServer& server, const WarOrder& order) {
 
 void take(GameServer& server, HeldMine& mine, Player& owner, const Team& team, int64_t when, int64_t lost) {
   release(server, mine, when, lost);
-  mine.set_owner(owner.id()), mine.set_since(when);
+  mine.set_owner(owner.id());
+  mine.set_since(when);
   *mine.mutable_team() = team;
 }
 
 constexpr int64_t kAttackTime = 600;
 
 void win(GameServer& server, HeldMine& mine, const Player& winner) {
-  mine.set_winner(winner.id()), mine.set_take_until(server.now() + kAttackTime);
+  mine.set_winner(winner.id());
+  mine.set_take_until(server.now() + kAttackTime);
 }
 
 static bool isAttackedBut(GameServer& server, const HeldMine& mine, int64_t player) {
@@ -185,14 +189,16 @@ bool beginMineFight(GameServer& server, Player& player) {
 
 void goOn(GameServer& server, Player& player, const HeldMine& mine) {
   WarMember& member = player.state<WarMember>();
-  member.set_mine(mine.id()), member.set_until(server.now() + kAttackTime);
+  member.set_mine(mine.id());
+  member.set_until(server.now() + kAttackTime);
 }
 
 void endAttack(GameServer& server, Player& player) {
   WarMember& member = player.state<WarMember>();
   restFallen(server, player, member.lives());
   member.clear_lives();
-  member.set_mine(0), member.set_until(0);
+  member.set_mine(0);
+  member.set_until(0);
 }
 
 WarMember& attackOf(GameServer& server, Player& player) {

@@ -229,7 +229,10 @@ class Maker {
     auto& state = player.state<TrainingState>();
     auto open = [&](int train, int type, int unit) {
       auto& slot = *state.add_trains();
-      slot.set_train(train), slot.set_quality(1 + train % 3), slot.set_refer_type(type), slot.set_refer_id(unit);
+      slot.set_train(train);
+      slot.set_quality(1 + train % 3);
+      slot.set_refer_type(type);
+      slot.set_refer_id(unit);
     };
     auto weakest = [](auto& units) {
       return std::min_element(units.begin(), units.end(), [](auto& a, auto& b) { return a.level() < b.level(); });

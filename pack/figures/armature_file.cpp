@@ -76,7 +76,11 @@ ArmatureFile::Files ArmatureFile::files(float scale) const {
   int x = 0, y = 0, row = 0;
   for (size_t i : order) {
     const Bitmap& picture = frames_[i].picture;
-    if (x + picture.width + GAP > width) x = 0, y += row, row = 0;
+    if (x + picture.width + GAP > width) {
+      x = 0;
+      y += row;
+      row = 0;
+    }
     places[i] = {x, y, picture.width, picture.height};
     x += picture.width + GAP;
     row = std::max(row, picture.height + GAP);
@@ -106,9 +110,12 @@ ArmatureFile::Files ArmatureFile::files(float scale) const {
           if (rounded != usual) entry[name] = rounded;
         };
         if (key.frame >= 0) entry["f"] = key.frame;
-        put("x", key.x, 0, 10), put("y", key.y, 0, 10);
-        put("sx", key.sx, 1), put("sy", key.sy, 1);
-        put("r", key.turn, 0, 10), put("a", key.opacity, 255, 1);
+        put("x", key.x, 0, 10);
+        put("y", key.y, 0, 10);
+        put("sx", key.sx, 1);
+        put("sy", key.sy, 1);
+        put("r", key.turn, 0, 10);
+        put("a", key.opacity, 255, 1);
         if (hold) entry["hold"] = true;
         list.push_back(std::move(entry));
       }

@@ -150,7 +150,12 @@ std::vector<Tap> lanczosTaps(int from, int to) {
 
 struct Sum {
   float r = 0, g = 0, b = 0, a = 0;
-  void add(Pixel p, float weight) { r += p.r * weight, g += p.g * weight, b += p.b * weight, a += p.a * weight; }
+  void add(Pixel p, float weight) {
+    r += p.r * weight;
+    g += p.g * weight;
+    b += p.b * weight;
+    a += p.a * weight;
+  }
   Pixel pixel() const {
     float alpha = std::clamp(a, 0.f, 255.f);
     auto by = [alpha](float c) { return uint8_t(std::clamp(c, 0.f, alpha) + 0.5f); };
@@ -226,8 +231,10 @@ Area inkArea(const Bitmap& picture) {
   for (int y = 0; y < picture.height; ++y)
     for (int x = 0; x < picture.width; ++x)
       if (picture.at(x, y).a > 3) {
-        left = std::min(left, x), right = std::max(right, x);
-        top = std::min(top, y), bottom = std::max(bottom, y);
+        left = std::min(left, x);
+        right = std::max(right, x);
+        top = std::min(top, y);
+        bottom = std::max(bottom, y);
       }
   return right < 0 ? Area{} : Area{left, top, right - left + 1, bottom - top + 1};
 }

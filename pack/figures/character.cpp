@@ -72,7 +72,9 @@ Point liftShadow(Bitmap& picture) {
     for (int column = 0; column < picture.width; ++column) {
       Pixel& p = picture.at(column, row);
       if (p.a == 0 || p.a > 200 || std::max({p.r, p.g, p.b}) * 255 > 90 * p.a) continue;
-      x += column, y += row, ++count;
+      x += column;
+      y += row;
+      ++count;
       p = {};
     }
   return count > 12 ? Point{float(x / count), float(y / count)} : Point{};

@@ -226,7 +226,8 @@ ArmatureFile makeEffect(const Effect& effect) {
           key.x = item.at("x", t, 0) + std::cos(radians) * distance +
                   item.at("sway", t, 0) * std::sin(t * 6.3f + item.direction);
           key.y = item.at("y", t, 0) + std::sin(radians) * distance * flat - item.at("fall", 1, 0) * t * t;
-          key.sx = size * item.at("wide", t, 1), key.sy = size * tall;
+          key.sx = size * item.at("wide", t, 1);
+          key.sy = size * tall;
           key.turn = item.at("turn", t, 0) - (layer.has("aim") ? turning : 0);
           key.opacity = 255 * std::clamp(item.at("alpha", t, 1), 0.f, 1.f);
           return key;

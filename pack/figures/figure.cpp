@@ -111,7 +111,10 @@ class FigureMaker {
     if (!recipe.wings.empty() && hover_ == 0) hover_ = lift_ = 26;
 
     out_.addBone("shadow");
-    if (winged) out_.addBone("wingFar"), out_.addBone("wingNear");
+    if (winged) {
+      out_.addBone("wingFar");
+      out_.addBone("wingNear");
+    }
     out_.addBone("body");
     out_.addBone("flash", true);
     for (auto& [name, x, y] : points()) out_.addBone(name);

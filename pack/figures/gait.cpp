@@ -81,10 +81,14 @@ std::vector<Foot> findFeet(const Bitmap& picture, int above, int least, int notc
       while (widens(foot.from, foot.from - 1)) --foot.from;
       while (widens(foot.to - 1, foot.to)) ++foot.to;
       if (foot.to - foot.from >= least) feet.push_back(foot);
-      rises = false, valley = y;
+      rises = false;
+      valley = y;
     }
     if (!rises) valley = std::min(valley, y);
-    if (!rises && y >= valley + notch) rises = true, peak = x;
+    if (!rises && y >= valley + notch) {
+      rises = true;
+      peak = x;
+    }
   }
   return feet;
 }
@@ -128,12 +132,17 @@ Bitmap hanging(const Bitmap& picture, int top, float middle, float aside) {
     for (int y = top; y < picture.height; ++y)
       for (int x = 0; x < picture.width; ++x)
         if (!kept.at(x, y).a && solid(x, y) &&
-            (kept.get(x - 1, y).a || kept.get(x + 1, y).a || kept.get(x, y - 1).a || kept.get(x, y + 1).a))
-          kept.at(x, y) = picture.at(x, y), more = true;
+            (kept.get(x - 1, y).a || kept.get(x + 1, y).a || kept.get(x, y - 1).a || kept.get(x, y + 1).a)) {
+          kept.at(x, y) = picture.at(x, y);
+          more = true;
+        }
   return kept;
 }
 
-float soft(float t) { return t = std::clamp(t, 0.f, 1.f), t * t * (3 - 2 * t); }
+float soft(float t) {
+  t = std::clamp(t, 0.f, 1.f);
+  return t * t * (3 - 2 * t);
+}
 
 }  // namespace
 
@@ -143,15 +152,19 @@ Puppet::Puppet(const Bitmap& standing, const std::string& gait, float scale) : s
   gait_ = kind;
   Area ink = inkArea(standing);
   int bottom = ink.y + ink.height;
-  tall_ = float(std::min(ink.height, 52)), bottom_ = float(bottom);
+  tall_ = float(std::min(ink.height, 52));
+  bottom_ = float(bottom);
   int length = int(tall_ * kind->length), top = bottom - length;
   std::vector<Foot> feet = findFeet(standing, bottom - kind->depth, kind->foot, kind->cloth ? 1 : 3);
   while (feet.size() > kind->legs)
     feet.erase(
         std::min_element(feet.begin(), feet.end(), [](Foot a, Foot b) { return a.to - a.from < b.to - b.from; }));
-  middle_ = float(ink.x) + float(ink.width) / 2, hem_ = float(ink.width) / 2;
-  if (!feet.empty())
-    middle_ = float(feet.front().from + feet.back().to) / 2, hem_ = float(feet.back().to - feet.front().from) / 2;
+  middle_ = float(ink.x) + float(ink.width) / 2;
+  hem_ = float(ink.width) / 2;
+  if (!feet.empty()) {
+    middle_ = float(feet.front().from + feet.back().to) / 2;
+    hem_ = float(feet.back().to - feet.front().from) / 2;
+  }
   Bitmap rest = standing;
   if (!kind->cloth || feet.size() == kind->legs)
     for (Foot foot : feet) {
@@ -166,14 +179,16 @@ Puppet::Puppet(const Bitmap& standing, const std::string& gait, float scale) : s
   Bitmap below(rest.width, rest.height);
   for (int y = kind->cloth ? rest.height : top; y < rest.height; ++y)
     for (int x = 0; x < rest.width; ++x) std::swap(below.at(x, y), rest.at(x, y));
-  below_ = enlarge(hanging(below, top, middle_, hem_), scale), above_ = enlarge(rest, scale);
+  below_ = enlarge(hanging(below, top, middle_, hem_), scale);
+  above_ = enlarge(rest, scale);
 }
 
 Bitmap Puppet::step(float turn) const {
   float length = tall_ * gait_->length, swing = std::cos(turn) * tall_ * gait_->arms, bob = -std::cos(2 * turn) * 0.5f;
   float shoulder = top_ - tall_ * 0.32f;
   auto body = [&](float x, float y) {
-    x /= scale_, y /= scale_;
+    x /= scale_;
+    y /= scale_;
     // Arms swing against the legs.
     float side = (x - middle_) / tall_, low = std::max((y - shoulder) / (top_ - shoulder), -1.5f);
     float dx = (side < 0 ? -swing : swing) * soft((std::abs(side) - 0.12f) / 0.16f) * std::min(low, 1.f), dy = -bob;

@@ -34,14 +34,22 @@ static BodyMovement readMovement(std::istringstream& words) {
   BodyMovement movement;
   words >> movement.name >> movement.length;
   for (std::string word; words >> word;) {
-    if (word == "loop") movement.loop = true;
-    else if (word == "stays") movement.stays = true;
-    else if (word == "flash") words >> movement.flash;
-    else if (word == "if") words >> movement.condition;
-    else if (word == "shows" && words >> word) movement.acts = split(word, "|");
-    else if (size_t dash = word.find('-'); dash != std::string::npos)
-      movement.from = std::stof(word), movement.to = std::stof(word.substr(dash + 1));
-    else throw std::runtime_error("unknown word " + word);
+    if (word == "loop") {
+      movement.loop = true;
+    } else if (word == "stays") {
+      movement.stays = true;
+    } else if (word == "flash") {
+      words >> movement.flash;
+    } else if (word == "if") {
+      words >> movement.condition;
+    } else if (word == "shows" && words >> word) {
+      movement.acts = split(word, "|");
+    } else if (size_t dash = word.find('-'); dash != std::string::npos) {
+      movement.from = std::stof(word);
+      movement.to = std::stof(word.substr(dash + 1));
+    } else {
+      throw std::runtime_error("unknown word " + word);
+    }
   }
   return movement;
 }

@@ -64,7 +64,8 @@ Moment momentOf(const std::string& when) {
   std::string words = trim(plain.substr(0, number));
   for (Moment moment : kMoments) {
     if (words != moment.words) continue;
-    moment.chance = chance, moment.wait = wait;
+    moment.chance = chance;
+    moment.wait = wait;
     if (number != std::string::npos) {
       auto rounds = split(plain.substr(number), "/");
       moment.frequency = int(toInt(rounds.back()));
@@ -94,13 +95,22 @@ std::vector<Effect> parseEffects(const std::string& does) {
   for (auto& piece : split(does, ";")) {
     Effect effect;
     for (auto& word : split(trim(piece), " ")) {
-      if (effect.verb.empty()) effect.verb = word;
-      else if (effect.verb == "every") effect.every = int(toInt(word)), effect.verb.clear();
-      else if (word == "!") effect.dies = true;
-      else if (word[0] == '?') effect.chance = toNumber(word.substr(1));
-      else if (word[0] == '@') effect.target = int(toInt(word.substr(1)));
-      else if (word[0] == 'x') effect.stack = int(toInt(word.substr(1)));
-      else effect.words.push_back(word);
+      if (effect.verb.empty()) {
+        effect.verb = word;
+      } else if (effect.verb == "every") {
+        effect.every = int(toInt(word));
+        effect.verb.clear();
+      } else if (word == "!") {
+        effect.dies = true;
+      } else if (word[0] == '?') {
+        effect.chance = toNumber(word.substr(1));
+      } else if (word[0] == '@') {
+        effect.target = int(toInt(word.substr(1)));
+      } else if (word[0] == 'x') {
+        effect.stack = int(toInt(word.substr(1)));
+      } else {
+        effect.words.push_back(word);
+      }
     }
     effects.push_back(effect);
   }
@@ -235,44 +245,81 @@ class SpellRules {
       // Chains and dashes reach one target after the other.
       int apart = skill.view == "2051000" ? 6 : skill.view == kDashes ? 14 : 0;
       damage();
-      if (apart) type = 13, args[0] = 1, args[9] = apart;
-      else hits(1, 3, 7);
+      if (apart) {
+        type = 13;
+        args[0] = 1;
+        args[9] = apart;
+      } else {
+        hits(1, 3, 7);
+      }
     } else if (effect.verb == "volley") {
-      type = 7, damage(), hits(1, 3, 6);
+      type = 7;
+      damage();
+      hits(1, 3, 6);
     } else if (effect.verb == "drain") {
-      type = 3, damage(), args[0] = effect.number(1);
+      type = 3;
+      damage();
+      args[0] = effect.number(1);
     } else if (effect.verb == "execute") {
-      type = 9, damage(), args[0] = 4;
+      type = 9;
+      damage();
+      args[0] = 4;
       for (int band = 1; band <= 4; ++band) args[band] = effect.number(1) * (band - 1) / 3;
     } else if (effect.verb == "might") {
-      type = 8, damage(), args[0] = 4;
+      type = 8;
+      damage();
+      args[0] = 4;
       for (int band = 1; band <= 4; ++band) args[band] = effect.number(1) * (4 - band) / 3;
     } else if (effect.verb == "outrun") {
-      type = 6, damage(), args[0] = 6, args[1] = effect.number(1);
+      type = 6;
+      damage();
+      args[0] = 6;
+      args[1] = effect.number(1);
     } else if (effect.verb == "barrage") {
-      type = 11, damage(), args[0] = effect.number(1), args[1] = effect.number(2);
+      type = 11;
+      damage();
+      args[0] = effect.number(1);
+      args[1] = effect.number(2);
       for (int i = 1; i < int(args[1]); ++i) args[3 + i] = 6 * i;
     } else if (effect.verb == "heal") {
-      type = 2, damage(), args[0] = 1;
+      type = 2;
+      damage();
+      args[0] = 1;
     } else if (effect.verb == "inspire") {
-      type = 5, args[0] = std::round(strength), args[1] = 2999, args[2] = effect.number(1);
+      type = 5;
+      args[0] = std::round(strength);
+      args[1] = 2999;
+      args[2] = effect.number(1);
     } else if (effect.isCall()) {
       bool summons = effect.verb == "summon", alike = effect.words.size() > 2;  // as strong as a share of its caller
       type = (summons ? 51 : 61) + !alike;
-      if (alike) args[0] = effect.number(1) * more, args[1] = args[2] = 1;
+      if (alike) {
+        args[0] = effect.number(1) * more;
+        args[1] = args[2] = 1;
+      }
       args[9] = args[10] = summons;
-      args[11] = toNumber(effect.words.back()), args[12] = effect.number(0);
+      args[11] = toNumber(effect.words.back());
+      args[12] = effect.number(0);
     } else if (effect.verb == "energy") {
-      type = 4, args[0] = std::round(strength);
+      type = 4;
+      args[0] = std::round(strength);
     } else if (effect.verb == "cleanse") {
-      type = 10, args[0] = 3, args[1] = effect.number(0);
+      type = 10;
+      args[0] = 3;
+      args[1] = effect.number(0);
     } else if (effect.verb == "wish") {
       type = 14;
-      args[0] = 50, args[1] = 1, args[2] = std::round(strength * angelAttack(level));
-      args[3] = 25, args[4] = 1, args[5] = 300;
-      args[11] = 25, args[12] = double(buff(skill, {"pig", {"1"}}, level));
+      args[0] = 50;
+      args[1] = 1;
+      args[2] = std::round(strength * angelAttack(level));
+      args[3] = 25;
+      args[4] = 1;
+      args[5] = 300;
+      args[11] = 25;
+      args[12] = double(buff(skill, {"pig", {"1"}}, level));
     } else {
-      type = 20, args[12] = double(effect.every ? order(skill, effect, level) : buff(skill, effect, level));
+      type = 20;
+      args[12] = double(effect.every ? order(skill, effect, level) : buff(skill, effect, level));
     }
     int target = effect.every ? 2104 : effect.target ? effect.target : index ? 9999 : skill.target;
     Cells row = {{"entry", ++lastEffect_},
@@ -304,13 +351,32 @@ class SpellRules {
         harm ? *skill.element : world_.element(effect.verb == "heal" || effect.verb == "regen" ? "heal" : "boost");
     int animation = 0, delay = 4, speed = 0;
     int64_t fly = 0, hit = look.integer("hit"), voice = hit;
-    if (skill.isSilent()) hit = voice = 0, delay = 0;
-    else if (skill.view == "bolt") animation = 3, fly = look.integer("bolt"), speed = 380;
-    else if (skill.view == "ball") animation = 4, fly = look.integer("bolt"), speed = 300;
-    else if (skill.view == "burst") animation = 1, fly = look.integer("burst"), delay = 12;
-    else if (skill.view == "once") animation = 2, fly = look.integer("burst"), delay = 10;
-    else if (skill.view.starts_with("feet ")) hit = toInt(skill.view.substr(5));
-    else if (!skill.view.empty()) animation = int(toInt(skill.view)), fly = animation, delay = flightOf(animation);
+    if (skill.isSilent()) {
+      hit = voice = 0;
+      delay = 0;
+    } else if (skill.view == "bolt") {
+      animation = 3;
+      fly = look.integer("bolt");
+      speed = 380;
+    } else if (skill.view == "ball") {
+      animation = 4;
+      fly = look.integer("bolt");
+      speed = 300;
+    } else if (skill.view == "burst") {
+      animation = 1;
+      fly = look.integer("burst");
+      delay = 12;
+    } else if (skill.view == "once") {
+      animation = 2;
+      fly = look.integer("burst");
+      delay = 10;
+    } else if (skill.view.starts_with("feet ")) {
+      hit = toInt(skill.view.substr(5));
+    } else if (!skill.view.empty()) {
+      animation = int(toInt(skill.view));
+      fly = animation;
+      delay = flightOf(animation);
+    }
     if (animation == 3081000) fly = look.integer("burst");  // its arrow comes by itself; this is where it bursts
     flight_ = {delay, speed};
     row.insert(row.end(), {{"delay", delay},
@@ -345,7 +411,9 @@ class SpellRules {
     if (verb == "up" || verb == "down") {
       auto& attribute = attributeOf(effect.words.at(0));
       double change = effect.number(1) * more * (verb == "up" ? 1 : -1);
-      args[0] = attribute.id, args[attribute.share ? 1 : 2] = change, rounds = 2;
+      args[0] = attribute.id;
+      args[attribute.share ? 1 : 2] = change;
+      rounds = 2;
     } else if (verb == "burn" || verb == "poison" || verb == "bleed" || verb == "regen") {
       if (skill.owner == Owner::Angel) args[1] = std::round(effect.number(0) * more * angelAttack(level));
       else args[2] = effect.number(0) * more;
@@ -353,7 +421,8 @@ class SpellRules {
     } else if (verb == "shield") {
       args[0] = effect.number(0) * more;
     } else if (verb == "guard") {
-      args[0] = 61, args[1] = effect.number(0) * more;
+      args[0] = 61;
+      args[1] = effect.number(0) * more;
     } else if (verb == "invincible") {
       args[0] = effect.number(0);
     } else if (verb == "healing") {
@@ -361,17 +430,26 @@ class SpellRules {
     } else if (verb == "doom") {
       args[1] = doomOf(effect, level);
     } else if (verb == "charge") {
-      args[0] = effect.number(0), args[1] = 1;
+      args[0] = effect.number(0);
+      args[1] = 1;
     } else if (verb == "ward") {
       args[0] = effect.words.at(0) == "power" ? 1 : 2;
     } else if (verb == "wither") {
-      args[0] = -effect.number(0) * more, args[2] = 0.05;  // it doesn't kill
+      args[0] = -effect.number(0) * more;
+      args[2] = 0.05;  // it doesn't kill
     } else if (verb == "empower") {
-      args[0] = double(skill.node / 10 * 10), args[1] = 22, args[2] = effect.number(0) * more;
+      args[0] = double(skill.node / 10 * 10);
+      args[1] = 22;
+      args[2] = effect.number(0) * more;
     } else if (verb == "counter" || verb == "rage") {
-      args[0] = effect.number(0), args[1] = effect.number(1), rounds = 2;
+      args[0] = effect.number(0);
+      args[1] = effect.number(1);
+      rounds = 2;
     } else if (verb == "revive") {
-      args[0] = effect.number(0), args[1] = 1, args[2] = effect.number(1), rounds = 2;
+      args[0] = effect.number(0);
+      args[1] = 1;
+      args[2] = effect.number(1);
+      rounds = 2;
     } else {  // no numbers
       rounds = 0;
       if (verb == "pig") args[0] = 1;  // it can be hurt

@@ -52,7 +52,10 @@ double Loudness::whole() const {
     double sum = 0;
     int count = 0;
     for (double power : blocks())
-      if (inLufs(power) > least) sum += power, ++count;
+      if (inLufs(power) > least) {
+        sum += power;
+        ++count;
+      }
     mean = count ? sum / count : 0;
     least = std::max(least, inLufs(mean) - 10);
   }

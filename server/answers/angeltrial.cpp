@@ -55,9 +55,13 @@ std::vector<TrialRankRow> ranking(GameServer& server, bool yesterday = false) {
     auto& state = player.state<AngelTrialState>();
     if (state.points() <= 0 || state.rank() || (yesterday && state.ends() == server.nextDay())) continue;
     TrialRankRow row;
-    row.set_id(id), row.set_name(player.info().nickname()), row.set_level(player.info().level());
-    row.set_avatar(player.info().avatar()), row.set_avatartype(player.info().avatar_type());
-    row.set_atpoints(state.points()), row.set_atlevel(state.level() - 1);
+    row.set_id(id);
+    row.set_name(player.info().nickname());
+    row.set_level(player.info().level());
+    row.set_avatar(player.info().avatar());
+    row.set_avatartype(player.info().avatar_type());
+    row.set_atpoints(state.points());
+    row.set_atlevel(state.level() - 1);
     rows.push_back(row);
   }
   std::stable_sort(rows.begin(), rows.end(), [](auto& a, auto& b) { return a.atpoints() > b.atpoints(); });
@@ -99,7 +103,9 @@ void answerAngeltrial(GameServer& server) {
       [](Session& session, const QueryAngeltrialsDataReq&, QueryAngeltrialsDataRes& reply) {
         auto& state = session.player->state<AngelTrialState>();
         reply.set_opened(state.opened());
-        reply.set_level(state.level()), reply.set_points(state.points()), reply.set_stars(state.stars());
+        reply.set_level(state.level());
+        reply.set_points(state.points());
+        reply.set_stars(state.stars());
         reply.set_crashlevel(state.crash_level());
         return 0;
       });

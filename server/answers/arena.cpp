@@ -89,7 +89,8 @@ struct OneTeam {
 
   static void remember(const Clash& clash, bool attacker, ArenaReport& report, ArenaState& state) {
     bool won = clash.won() == attacker;
-    report.set_fight_id(clash.fights[0].record), report.set_reporter_id(clash.fights[0].record);
+    report.set_fight_id(clash.fights[0].record);
+    report.set_reporter_id(clash.fights[0].record);
     report.set_enemy_level((attacker ? clash.defender : clash.attacker).info().level());
     report.set_is_win(won);
     if (won) state.set_wins(state.wins() + 1);
@@ -236,7 +237,8 @@ void answerArena(GameServer& server) {
     payForScore(server, player);
     ArenaState& state = player.state<ArenaState>();
     resetAttacks(state);
-    state.set_score(0), state.set_prize_score(0);
+    state.set_score(0);
+    state.set_prize_score(0);
   });
 }
 

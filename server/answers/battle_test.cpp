@@ -39,7 +39,9 @@ static FightRecordRes anyFight(GameServer& server) {
   std::string why = sumUp(run, sum);
   if (!why.empty()) logError("a test fight failed: %s", why.c_str());
   if (!sum.ops().empty()) *record.mutable_op() = sum.ops(0).op();
-  record.set_ticks(sum.ticks()), record.set_fight_result(sum.fight_result()), record.set_fight_score(sum.score());
+  record.set_ticks(sum.ticks());
+  record.set_fight_result(sum.fight_result());
+  record.set_fight_score(sum.score());
   return record;
 }
 
@@ -85,10 +87,14 @@ void answerBattleTest(GameServer& server) {
     if (!why.empty()) logError("a test fight can't be run again: %s", why.c_str());
     StageTestReq both = request;  // everything but what the run gives
     both.clear_ops();
-    both.set_ticks(0), both.set_attacker_hp(0), both.set_attacker_energy(0), both.set_defender_hp(0),
-        both.set_defender_energy(0);
+    both.set_ticks(0);
+    both.set_attacker_hp(0);
+    both.set_attacker_energy(0);
+    both.set_defender_hp(0);
+    both.set_defender_energy(0);
     both.MergeFrom(own);
-    both.set_fight_result(own.fight_result()), both.set_score(own.score());
+    both.set_fight_result(own.fight_result());
+    both.set_score(own.score());
     reply.set_front_reporter_id(request.front_reporter_id());
     reply.set_check_status(both.SerializeAsString() != request.SerializeAsString());
     return 0;

@@ -43,7 +43,10 @@ int64_t findEnemy(GameServer& server, Player& player) {
   for (int i = 0; i < 40; ++i) {
     Player& other = someone(server);
     int distance = std::abs(teamPower(other, defence(other)) - own * 9 / 10);
-    if (&other != &player && (least < 0 || distance < least)) least = distance, enemy = other.id();
+    if (&other != &player && (least < 0 || distance < least)) {
+      least = distance;
+      enemy = other.id();
+    }
   }
   return enemy;
 }
@@ -57,9 +60,14 @@ void offerMercenaries(GameServer& server, Player& player, CrossArenaState& state
     const ServerHero& hero = owner.record().heroes(int(server.random()() % unsigned(owner.record().heroes_size())));
     if (hero.level() > player.info().level() + 10 || hero.level() < player.info().level() - 15) continue;
     BattlefieldMercenary& offer = *state.add_mercenaries();
-    offer.set_entry(hero.entry()), offer.set_star(hero.star()), offer.set_quality(hero.quality());
-    offer.set_ability(hero.ability()), offer.set_level(hero.level()), offer.set_prototype(hero.prototype());
-    offer.set_nickname(owner.info().nickname()), offer.set_renter(owner.id());
+    offer.set_entry(hero.entry());
+    offer.set_star(hero.star());
+    offer.set_quality(hero.quality());
+    offer.set_ability(hero.ability());
+    offer.set_level(hero.level());
+    offer.set_prototype(hero.prototype());
+    offer.set_nickname(owner.info().nickname());
+    offer.set_renter(owner.id());
     offer.set_price(hero.ability() * server.variable("BATTLEFIELD_MERCENARIES_GOLD"));
   }
 }
@@ -68,10 +76,12 @@ template <class Reply>
 void tellEnemy(GameServer& server, const CrossArenaState& state, Reply& reply) {
   if (Player* enemy = server.players().find(state.enemy())) {
     BattlefieldEnemy& shown = *reply.add_enemy();
-    shown.set_name(enemy->info().nickname()), shown.set_origin(originOf(*enemy));
+    shown.set_name(enemy->info().nickname());
+    shown.set_origin(originOf(*enemy));
     shown.set_fightability(teamPower(*enemy, defence(*enemy)));
     shown.set_level(enemy->info().level());
-    shown.set_avatar(enemy->info().avatar()), shown.set_avatar_type(enemy->info().avatar_type());
+    shown.set_avatar(enemy->info().avatar());
+    shown.set_avatar_type(enemy->info().avatar_type());
   }
   reply.set_diamond(int(server.variable("BATTLEFIELD_MERCENARIES_COST")));
   *reply.mutable_mercenaries() = state.mercenaries();
@@ -105,18 +115,24 @@ void endFight(GameServer& server, Player& player, bool won, int64_t record) {
   CrossArenaState& state = stateOf(player);
   if (Player* enemy = server.players().find(state.enemy())) {
     BattlefieldFightRecord report;
-    report.set_enemy_nickname(enemy->info().nickname()), report.set_enemy_level(enemy->info().level());
-    report.set_enemy_avatar(enemy->info().avatar()), report.set_enemy_avatar_type(enemy->info().avatar_type());
+    report.set_enemy_nickname(enemy->info().nickname());
+    report.set_enemy_level(enemy->info().level());
+    report.set_enemy_avatar(enemy->info().avatar());
+    report.set_enemy_avatar_type(enemy->info().avatar_type());
     report.set_enemy_district(originOf(*enemy));
-    report.set_fight_time(server.now()), report.set_result(won);
-    report.set_reporter_id(record), report.set_fight_id(record);
+    report.set_fight_time(server.now());
+    report.set_result(won);
+    report.set_reporter_id(record);
+    report.set_fight_id(record);
     addReport(*state.mutable_reports(), report);
   }
   state.set_daily_count(state.daily_count() + 1);
   state.set_cd_time(server.now() + server.variable("BATTLEFIELD_FIGHT_CD"));
-  state.clear_enemy(), state.clear_mercenaries();
+  state.clear_enemy();
+  state.clear_mercenaries();
   CrossArenaMemory& memory = player.state<CrossArenaMemory>();
-  memory.clear_enemy(), memory.clear_fight();
+  memory.clear_enemy();
+  memory.clear_fight();
   player.did(Deed::Arena);
   changeStars(server, state, won);
 }
@@ -145,7 +161,10 @@ void beginSeason(GameServer& server, Player& player) {
     append(over.mutable_prizes(), prize);
     session->push(over);
   }
-  state.set_medal_level(1), state.set_medal_star(0), state.set_all_medal_star(0), state.set_prizes(0);
+  state.set_medal_level(1);
+  state.set_medal_star(0);
+  state.set_all_medal_star(0);
+  state.set_prizes(0);
 }
 
 // What a lent hero has earned: the stronger, the more.
@@ -168,9 +187,12 @@ void answerCrossarena(GameServer& server) {
   server.on<BattlefieldQueryReq, BattlefieldQueryRes>(
       [&](Session& session, const BattlefieldQueryReq&, BattlefieldQueryRes& reply) {
         CrossArenaState& state = stateOf(*session.player);
-        reply.set_fight_count(int(fightsLeft(server, state))), reply.set_cd_time(state.cd_time());
-        reply.set_medal_level(state.medal_level()), reply.set_medal_star(state.medal_star());
-        reply.set_all_medal_star(state.all_medal_star()), reply.set_medal_prize_level(state.prizes());
+        reply.set_fight_count(int(fightsLeft(server, state)));
+        reply.set_cd_time(state.cd_time());
+        reply.set_medal_level(state.medal_level());
+        reply.set_medal_star(state.medal_star());
+        reply.set_all_medal_star(state.all_medal_star());
+        reply.set_medal_prize_level(state.prizes());
         reply.set_cost(price(server, state.paid_count()));
         reply.set_ability(teamPower(*session.player, defence(*session.player)));
         tellEnemy(server, state, reply);
@@ -305,7 +327,8 @@ void answerCrossarena(GameServer& server) {
         endFight(server, player, won, fought ? server.players().keepFight(record) : 0);
         const CrossArenaState& state = stateOf(player);
         reply.set_cd_time(state.cd_time());
-        reply.set_medal_star(state.medal_star()), reply.set_medal_level(state.medal_level());
+        reply.set_medal_star(state.medal_star());
+        reply.set_medal_level(state.medal_level());
         reply.set_all_medal_star(state.all_medal_star());
         return 0;
       });
@@ -342,7 +365,9 @@ void answerCrossarena(GameServer& server) {
         }
         for (int i = 0; i < request.entry_size(); ++i) {
           HeroRentInfo& rent = *state.add_rent();
-          rent.set_entry(request.entry(i)), rent.set_hero(request.hero(i)), rent.set_rent_time(server.now());
+          rent.set_entry(request.entry(i));
+          rent.set_hero(request.hero(i));
+          rent.set_rent_time(server.now());
         }
         countIncome(server, player, state);
         *reply.mutable_rent() = state.rent();
@@ -363,7 +388,8 @@ void answerCrossarena(GameServer& server) {
   server.onNewDay([&](Player& player) {
     beginSeason(server, player);
     CrossArenaState& state = player.state<CrossArenaState>();
-    state.set_daily_count(0), state.set_paid_count(0);
+    state.set_daily_count(0);
+    state.set_paid_count(0);
   });
 }
 

@@ -304,8 +304,14 @@ void answerGuild(GameServer& server) {
     // The deeds of yesterday are still there: the tasks' day begins after this one.
     if (WorldGuild* guild = guildOf(server, player)) countActivity(server, *guild, player);
     GuildLife& life = player.state<GuildLife>();
-    life.clear_awards(), life.clear_gold_donations(), life.clear_diamond_donations(), life.clear_banquets();
-    life.clear_helped(), life.clear_got_help(), life.clear_hired(), life.clear_counted_activity();
+    life.clear_awards();
+    life.clear_gold_donations();
+    life.clear_diamond_donations();
+    life.clear_banquets();
+    life.clear_helped();
+    life.clear_got_help();
+    life.clear_hired();
+    life.clear_counted_activity();
     for (auto& mercenary : *life.mutable_mercenaries()) mercenary.set_rent_day_count(0);
   });
 }

@@ -120,7 +120,8 @@ static int64_t bossEnd(GameServer& server) { return bossLeaves(server, bossStart
 void tellBossTime(Session& session) {
   GameServer& server = session.server;
   WarBossTimeNtf first;
-  first.set_attacktime(bossStart(server)), first.set_endtime(bossEnd(server));
+  first.set_attacktime(bossStart(server));
+  first.set_endtime(bossEnd(server));
   WarBossTimeNtf2 second;  // has only an end: while no boss is there, it is now
   second.set_endtime(server.now() < bossStart(server) ? server.now() : bossEnd(server));
   if (session.service == kFirstWar) session.push(first);
@@ -210,7 +211,9 @@ void answerGuildboss(GameServer& server) {
           if (hero && contains(deeds.heroes(), hero)) return status::kInvalidTeam;
         if (contains(deeds.angels(), request.angel())) return status::kInvalidTeam;
         WarOrder order;
-        order.set_war(session.service), order.set_fight(fight), order.set_target(stage);
+        order.set_war(session.service);
+        order.set_fight(fight);
+        order.set_target(stage);
         *order.mutable_team() = team;
         return orderFight(server, player, order);
       });

@@ -152,13 +152,15 @@ void answerGuildwar(GameServer& server) {
     tellGuilds(server, *reply.mutable_guilds());
     for (int i = 0; i < war.guilds_size(); ++i) {
       WarIsland& camp = *reply.add_islands();
-      camp.set_id(i + 1), camp.set_type(1);
+      camp.set_id(i + 1);
+      camp.set_type(1);
       *camp.mutable_member() = guidOf(war.guilds(i));
     }
     for (auto& island : server.table("guildwar_island_info"))
       if (int type = int(island.integer("type")); type == 2 || type == 3) {
         WarIsland& one = *reply.add_islands();
-        one.set_id(int(island.integer("entry"))), one.set_type(type);
+        one.set_id(int(island.integer("entry")));
+        one.set_type(type);
       }
     for (auto& buff : buffsOf(server, player.info().guild_id())) *reply.add_buffs() = buff;
     reply.set_renter_times(visitOf(player, kFirstWar).hires());
@@ -169,7 +171,9 @@ void answerGuildwar(GameServer& server) {
     auto won = minesOf(server, [&](auto& mine) { return isWonBy(server, mine, player); });
     if (HeldMine* mine = won.empty() ? findMine(server, member.mine()) : won[0]) {
       reply.set_state(won.empty() ? UNFINISHED_ATTACK : UNFINISHED_DEFENCE);
-      reply.set_island_id(mine->island()), reply.set_mine_id(mine->id()), reply.set_mine_index(mine->idx());
+      reply.set_island_id(mine->island());
+      reply.set_mine_id(mine->id());
+      reply.set_mine_index(mine->idx());
       reply.set_mine_level(islandLevel(server, mine->island()));
       reply.set_cd(won.empty() ? member.until() : mine->take_until());
     }

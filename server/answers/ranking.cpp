@@ -120,7 +120,10 @@ void answerRanking(GameServer& server) {
     for (auto& row : ranked(server, request.type())) {
       bool mine =
           request.type() == Guilds ? row.guild_name() == player.info().guild_name() : row.objid() == player.id();
-      if (mine && !reply.my_rank()) reply.set_my_rank(row.rank()), reply.set_my_score(row.score());
+      if (mine && !reply.my_rank()) {
+        reply.set_my_rank(row.rank());
+        reply.set_my_score(row.score());
+      }
       if (row.rank() <= kShown) *reply.add_ladder_info() = row;
     }
     return 0;

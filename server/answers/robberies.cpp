@@ -32,7 +32,8 @@ void tellTeams(GameServer& server, Player& player, const std::map<int, Team>& te
 
 void beginAttack(GameServer& server, SpardaMember& member, const Dig& dig) {
   member.set_robs(member.robs() + 1);
-  member.set_mine(dig.id()), member.set_fights(kFights);
+  member.set_mine(dig.id());
+  member.set_fights(kFights);
   member.set_until(server.now() + kAttackTime);
   for (auto& [army, team] : defenceOf(*server.players().find(dig.owner()))) (*member.mutable_defence())[army] = team;
   member.set_army(kTeams);
@@ -44,8 +45,15 @@ bool isAttacking(GameServer& server, const SpardaMember& member, int mine) {
 }
 
 void endAttack(SpardaMember& member) {
-  member.set_mine(0), member.set_until(0), member.set_fights(0), member.set_army(0), member.set_beaten(false);
-  member.clear_lives(), member.clear_defenders(), member.clear_died_angels(), member.clear_defence();
+  member.set_mine(0);
+  member.set_until(0);
+  member.set_fights(0);
+  member.set_army(0);
+  member.set_beaten(false);
+  member.clear_lives();
+  member.clear_defenders();
+  member.clear_died_angels();
+  member.clear_defence();
 }
 
 // A fight of the attack is over; `played` is null when the player has left it.
@@ -69,7 +77,8 @@ void endRobbery(GameServer& server, Player& player, const FightResult* played, S
   if (robbed) {
     Yield loot = lootOf(server, *dig);
     if (hasToLose(server, *dig, server.now())) {  // else the robber is paid as promised, but the owner loses nothing
-      dig->set_robbed(dig->robbed() + 1), dig->set_lost(dig->lost() + loot.output);
+      dig->set_robbed(dig->robbed() + 1);
+      dig->set_lost(dig->lost() + loot.output);
       tellLoot(record, loot);
     }
     append(reply.mutable_prizes(), player.give(dropsOf(loot)));
@@ -116,12 +125,18 @@ void answerRobberies(GameServer& server) {
         Yield gathered = gatheredOf(server, *dig);
         bool promised = isAttacking(server, member, dig->id());  // whatever has become of the mine
         Yield loot = promised || canBeRobbed(server, *dig, *session.player) ? lootOf(server, *dig) : Yield();
-        reply.set_mine_entry(dig->entry()), reply.set_island_id(dig->island());
+        reply.set_mine_entry(dig->entry());
+        reply.set_island_id(dig->island());
         reply.set_cd(dig->end());
-        reply.set_rob_times(robsLeft(member)), reply.set_rob_amount(kRobs);
-        reply.set_buy_times(member.bought()), reply.set_total_buy(kRobsToBuy), reply.set_cost(robPrice(member));
-        reply.set_mine_rob(loot.output), reply.set_exploit(loot.exploit());
-        reply.set_total_output(gathered.output), reply.set_total_exploit(gathered.exploit());
+        reply.set_rob_times(robsLeft(member));
+        reply.set_rob_amount(kRobs);
+        reply.set_buy_times(member.bought());
+        reply.set_total_buy(kRobsToBuy);
+        reply.set_cost(robPrice(member));
+        reply.set_mine_rob(loot.output);
+        reply.set_exploit(loot.exploit());
+        reply.set_total_output(gathered.output);
+        reply.set_total_exploit(gathered.exploit());
         return 0;
       });
 
@@ -142,7 +157,10 @@ void answerRobberies(GameServer& server) {
     }
     reply.set_rest_rob_times(robsLeft(member));
     if (!same) return 0;  // the mine or the attack has been closed
-    if (member.beaten()) reply.set_increased_cd(kTimeAdded), reply.set_increased_fight_times(kFightsAdded);
+    if (member.beaten()) {
+      reply.set_increased_cd(kTimeAdded);
+      reply.set_increased_fight_times(kFightsAdded);
+    }
     member.set_beaten(false);
     reply.set_rest_fight_times(member.fights());
     reply.set_cd(member.until());
@@ -192,7 +210,8 @@ void answerRobberies(GameServer& server) {
     if (request.team().units_size() && contains(member.died_angels(), request.team().units(0)))
       return status::kInvalidTeam;
     WarOrder order;
-    order.set_war(kSecondWar), order.set_fight(kind);
+    order.set_war(kSecondWar);
+    order.set_fight(kind);
     order.set_target(request.mine());
     *order.mutable_team() = request.team();
     Player& owner = *server.players().find(findDig(server, member.mine())->owner());

@@ -56,9 +56,12 @@ class Shop {
       if (merchandise.integer("store") != type_ || level > player_.info().level()) continue;
       int entry = int(merchandise.integer("entry"));
       int64_t kind = server_.row("item_info", "entry", merchandise.integer("item")).integer("class");
-      if (kind == ItemClass::Equipment || kind == ItemClass::Pattern || kind == ItemClass::ArtifactPiece)
-        inSteps.emplace_back(entry, level), steps.insert(level);
-      else goods.push_back(entry);
+      if (kind == ItemClass::Equipment || kind == ItemClass::Pattern || kind == ItemClass::ArtifactPiece) {
+        inSteps.emplace_back(entry, level);
+        steps.insert(level);
+      } else {
+        goods.push_back(entry);
+      }
     }
     for (auto& [entry, level] : inSteps)
       if (std::distance(steps.begin(), steps.find(level)) < 2) goods.push_back(entry);

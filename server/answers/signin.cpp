@@ -23,8 +23,13 @@ class Month {
     std::tm date = *std::gmtime(&today);
     day = date.tm_mday;
     int month = date.tm_year * 12 + date.tm_mon;
-    if (state.month() != month) sendUntaken(player), state.Clear(), state.set_month(month);
-    date.tm_mon += 1, date.tm_mday = 0;  // the last day of this month
+    if (state.month() != month) {
+      sendUntaken(player);
+      state.Clear();
+      state.set_month(month);
+    }
+    date.tm_mon += 1;
+    date.tm_mday = 0;  // the last day of this month
     timegm(&date);
     days = date.tm_mday;
   }

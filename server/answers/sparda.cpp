@@ -31,7 +31,8 @@ void raidDig(GameServer& server, Player& player, Dig& dig, int64_t time) {
   bool held = raid(server, teamsOf(server, *rival), teamsOf(server, player), record);
   rememberAttack(server, player, kSecondWar, record);
   if (held) return;
-  dig.set_robbed(dig.robbed() + 1), dig.set_lost(dig.lost() + loot.output);
+  dig.set_robbed(dig.robbed() + 1);
+  dig.set_lost(dig.lost() + loot.output);
 }
 
 void raidDigs(GameServer& server, Player& player) {
@@ -52,9 +53,11 @@ void welcome(GameServer& server, Player& player) {
   if (!camp) return;
   constexpr int kDaily = 2;
   Dig& dig = beginDig(server, player, 102 + camp * 10, kDaily);
-  dig.set_since(dig.since() - 3600), dig.set_end(dig.end() - 3600);
+  dig.set_since(dig.since() - 3600);
+  dig.set_end(dig.end() - 3600);
   for (int i = 3; i >= 0; --i) raidDig(server, player, dig, server.now() - 900 - i * 800);
-  dig.set_robbed(std::min(dig.robbed(), 1)), dig.set_lost(std::min(dig.lost(), lootOf(server, dig).output));
+  dig.set_robbed(std::min(dig.robbed(), 1));
+  dig.set_lost(std::min(dig.lost(), lootOf(server, dig).output));
 }
 
 }  // namespace
@@ -101,8 +104,11 @@ void answerSparda(GameServer& server) {
     *reply.mutable_units() = member.units();
     reply.set_renter_times(visitOf(player, kSecondWar).hires());
     reply.set_max_renter_times(kWarHires);
-    reply.set_rob_times(robsLeft(member)), reply.set_rob_amount(kRobs);
-    reply.set_buy_rob_cost(robPrice(member)), reply.set_buy_rob_times(member.bought()), reply.set_total_buy(kRobsToBuy);
+    reply.set_rob_times(robsLeft(member));
+    reply.set_rob_amount(kRobs);
+    reply.set_buy_rob_cost(robPrice(member));
+    reply.set_buy_rob_times(member.bought());
+    reply.set_total_buy(kRobsToBuy);
     if (member.mine()) {
       reply.set_state(isRunning(server, member) ? ATTACK_RUNS
                       : member.fights() > 0     ? ATTACK_TIME_OVER
@@ -129,13 +135,16 @@ void answerSparda(GameServer& server) {
     bool can = guild == player.info().guild_id() && int(digsOf(server, player).size()) < mostMines(player);
     int places = int(digs.size()) + can, pages = std::max(1, pageOf(places, kMinesOnPage)),
         page = std::clamp(request.page(), 1, pages);
-    reply.set_page(page), reply.set_total_page(pages), reply.set_can_mine(can);
+    reply.set_page(page);
+    reply.set_total_page(pages);
+    reply.set_can_mine(can);
     reply.set_level(request.level());
     *reply.mutable_member() = request.member();
     for (size_t i = size_t(page - 1) * kMinesOnPage; i < digs.size() && i < size_t(page) * kMinesOnPage; ++i) {
       Player* owner = server.players().find(digs[i]->owner());
       WarMine2& mine = *reply.add_mine_list();
-      mine.set_id(digs[i]->id()), mine.set_entry(digs[i]->entry());
+      mine.set_id(digs[i]->id());
+      mine.set_entry(digs[i]->entry());
       mine.set_island_level(request.level());
       mine.set_level(owner->info().level());
       mine.set_nickname(owner->info().nickname());
@@ -153,8 +162,10 @@ void answerSparda(GameServer& server) {
       WarGather& gather = *reply.add_minelist();
       gather.set_entry(int(way.integer("entry")));
       gather.set_last_time(int(yield.hours));
-      gather.set_expect_output(yield.output), gather.set_expect_exploit(yield.exploit());
-      gather.set_resource_type(yield.type), gather.set_resource_refer(yield.refer);
+      gather.set_expect_output(yield.output);
+      gather.set_expect_exploit(yield.exploit());
+      gather.set_resource_type(yield.type);
+      gather.set_resource_refer(yield.refer);
     }
     return 0;
   });
@@ -173,7 +184,8 @@ void answerSparda(GameServer& server) {
   server.on<WarGiveUpReq2, WarGiveUpRes2>([&](Session& session, const WarGiveUpReq2& request, WarGiveUpRes2&) {
     Dig* dig = findDig(server, request.mineid());
     if (!dig || dig->owner() != session.player->id()) return status::kChanged;
-    dig->set_closed(true), dig->set_end(server.now());  // tendDigs sends no yield of a closed mine
+    dig->set_closed(true);  // tendDigs sends no yield of a closed mine
+    dig->set_end(server.now());
     tendDigs(server);
     return 0;
   });
@@ -183,15 +195,19 @@ void answerSparda(GameServer& server) {
     tendDigs(server);
     for (auto* dig : digsOf(server, player)) {
       WarOwnMine2& mine = *reply.add_mines();
-      mine.set_id(dig->id()), mine.set_island(dig->island()), mine.set_entry(dig->entry());
+      mine.set_id(dig->id());
+      mine.set_island(dig->island());
+      mine.set_entry(dig->entry());
       *mine.mutable_guild() = guidOf(dig->guild());
       mine.set_island_level(levelOf(server, *dig));
       mine.set_rest_output(double(restOf(server, *dig).output));
       mine.set_rob_num(dig->robbed());
       mine.set_end_time(dig->end());
       Row tech = miningTech(server, dig->guild());
-      mine.set_extra_tech_level(int(tech.integer("level"))), mine.set_extra_exploit_factor(miningBonus(tech));
-      mine.set_ability(powerOf(player)), mine.set_fix_factor(guardBonus(player));
+      mine.set_extra_tech_level(int(tech.integer("level")));
+      mine.set_extra_exploit_factor(miningBonus(tech));
+      mine.set_ability(powerOf(player));
+      mine.set_fix_factor(guardBonus(player));
     }
     reply.set_occupy_limit(mostMines(player));
     return 0;
@@ -201,8 +217,11 @@ void answerSparda(GameServer& server) {
     raidDigs(server, player);
     tendDigs(server);
   });
-  server.onNewDay(
-      [](Player& player) { player.state<SpardaMember>().set_robs(0), player.state<SpardaMember>().set_bought(0); });
+  server.onNewDay([](Player& player) {
+    SpardaMember& member = player.state<SpardaMember>();
+    member.set_robs(0);
+    member.set_bought(0);
+  });
 }
 
 }  // namespace zaro::server

@@ -168,10 +168,13 @@ void answerTavern(GameServer& server) {
         break;
     }
     Drops drops;
-    if (request.gacha() == Vip) drops = drawForVip(server), count = kVipDraws;
-    else
+    if (request.gacha() == Vip) {
+      drops = drawForVip(server);
+      count = kVipDraws;
+    } else {
       for (int i = 0; i < count; ++i)
         drops.push_back(drawFrom(server, pool, i == 0 ? promised : std::vector<Wanted>()));
+    }
     append(reply.mutable_items(), player.give(drops));
     player.did(Deed::Summon, count);
     tell(state, reply);

@@ -163,9 +163,12 @@ void answerToparena(GameServer& server) {
   server.on<TopArenaReq, TopArenaRes>([&](Session& session, const TopArenaReq&, TopArenaRes& reply) {
     TopArena arena(server, *session.player);
     if (int refused = arena.enter()) return refused;
-    reply.set_rank(arena.rank()), reply.set_max_rank(arena.state.best_rank());
-    reply.set_daily_count(arena.state.daily_count()), reply.set_paid_count(arena.state.paid_count());
-    reply.set_cd_time(arena.state.cd_time()), reply.set_refresh_count(arena.state.refresh_count());
+    reply.set_rank(arena.rank());
+    reply.set_max_rank(arena.state.best_rank());
+    reply.set_daily_count(arena.state.daily_count());
+    reply.set_paid_count(arena.state.paid_count());
+    reply.set_cd_time(arena.state.cd_time());
+    reply.set_refresh_count(arena.state.refresh_count());
     arena.tellEnemies(reply);
     for (auto& team : defences(*session.player)) *reply.add_lineup() = describe(*session.player, team);
     earn(server, *session.player);

@@ -82,7 +82,8 @@ class Tower {
     info.set_is_draw(kAllCards);
     info.set_last_god_chest(here.integer("flags") > 0);
     state.set_cleared(int(here.integer("entry")));
-    state.clear_heroes(), state.clear_angels();
+    state.clear_heroes();
+    state.clear_angels();
     size_t at = place();
     info.set_last_god_level(int(floors_[std::min(at + 1, floors_.size() - 1)].integer("entry")));
     if (at + 1 < floors_.size()) info.set_fight_status(0);
@@ -144,7 +145,9 @@ void answerTower(GameServer& server) {
     if (!needsTowerReset(session.player->info().fight_status(), state.heroes_size() + state.angels_size()))
       return status::kChanged;
     state.set_resets(state.resets() + 1);
-    state.clear_heroes(), state.clear_angels(), state.clear_rests_until();
+    state.clear_heroes();
+    state.clear_angels();
+    state.clear_rests_until();
     session.player->info().set_fight_status(0);
     return 0;
   });

@@ -34,7 +34,8 @@ void replaceFull(GameServer& server, Player& member) {
     if (!slot.refer_id() || canLearn(server, member, slot)) continue;
     for (auto& hero : member.record().heroes()) {
       TrainSlot next = slot;
-      next.set_refer_type(int(UnitKind::Hero)), next.set_refer_id(hero.entry());
+      next.set_refer_type(int(UnitKind::Hero));
+      next.set_refer_id(hero.entry());
       bool busy = std::ranges::any_of(
           slots, [&](auto& one) { return one.refer_type() == UnitKind::Hero && one.refer_id() == hero.entry(); });
       if (busy || !canLearn(server, member, next)) continue;

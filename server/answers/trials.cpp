@@ -39,7 +39,10 @@ double titleBonus(GameServer& server, Player& player) {
 
 // Where the state keeps a trial's vocation: it is empty when a day begins, which may happen during a fight.
 int vocationOf(const Row& trial, HeroTrialState& state) {
-  while (state.used_size() < 3) state.add_used(0), state.add_next(0);
+  while (state.used_size() < 3) {
+    state.add_used(0);
+    state.add_next(0);
+  }
   return std::clamp(int(trial.integer("vocation")), 1, 3) - 1;
 }
 

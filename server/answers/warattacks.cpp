@@ -41,7 +41,10 @@ void tellHolder(GameServer& server, Player& enemy, Player* owner, const HeldMine
 // A fight for a mine is over; `played` is null when the player has left it.
 WarFightEnd endMineFight(GameServer& server, Player& player, const FightResult* played, GuildMineOutRes& reply) {
   HeldMine* target = findMine(server, player.state<WarOrder>().target());
-  if (!target) return closeFight(server, player), WarFightEnd();  // the mine is no longer on the map
+  if (!target) {  // the mine is no longer on the map
+    closeFight(server, player);
+    return WarFightEnd();
+  }
   HeldMine& mine = *target;
   // The player may have fought so long that others have the mine. Then he gets the loot for beating its holder, but not
   // the mine.
@@ -57,7 +60,10 @@ WarFightEnd endMineFight(GameServer& server, Player& player, const FightResult* 
   bool away = !played && player.state<WarMember>().until() <= server.now();  // his attack's time has run out
   if (late || away || end.win) endAttack(server, player);
   else goOn(server, player, mine);
-  if (!end.win) return payStake(server, order), end;
+  if (!end.win) {
+    payStake(server, order);
+    return end;
+  }
   Drops loot(order.loot().begin(), order.loot().end());
   if (!order.holder()) loot = rollDrop(server.tables(), guardsOf(server, mine).drops, server.random());
   append(reply.mutable_prizes(), player.give(loot));
@@ -108,7 +114,9 @@ void answerWarattacks(GameServer& server) {
         Lives& wounds = woundsFrom(server, player, *mine);
         if (!player.state<WarMember>().mine()) mine->clear_lives();
         WarOrder order;
-        order.set_war(kFirstWar), order.set_fight(kMineFight), order.set_target(mine->id());
+        order.set_war(kFirstWar);
+        order.set_fight(kMineFight);
+        order.set_target(mine->id());
         order.set_tires(terms.tires());
         *order.mutable_team() = request.team();
         *order.mutable_teams() = defenceOf(server, *mine, mine->lives());

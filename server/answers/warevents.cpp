@@ -96,7 +96,9 @@ static void answerMonsters(GameServer& server) {
         WarEvent* event = findEvent(player, request.event_id(), 2);
         if (!event) return status::kChanged;
         WarOrder order;
-        order.set_war(seaOf(player, event->id())), order.set_fight(kHuntFight), order.set_target(event->id());
+        order.set_war(seaOf(player, event->id()));
+        order.set_fight(kHuntFight);
+        order.set_target(event->id());
         order.set_tires(int(server.variable("GUILDWAR_ACTIVITY_COST")));
         *order.mutable_team() = request.team();
         *order.mutable_teams() = monsterDefence(server, event->level(), event->defender_npc_level());
@@ -148,7 +150,8 @@ static void answerRest(GameServer& server) {
         if (int refused = player.pay(COST_CASH_TYPE, price)) return refused;
         for (auto& unit : request.units()) {
           Tired& tired = tiredOf(server, player, kindOf(int(unit.h32())), int(unit.l32()));
-          tired.set_activity(full), tired.set_rests(false);
+          tired.set_activity(full);
+          tired.set_rests(false);
           *reply.add_activities() = activityOf(server, player, kindOf(tired.type()), tired.entry());
         }
         return 0;

@@ -71,8 +71,10 @@ static void answerIsland(GameServer& server) {
       one.mutable_owner()->set_name(owner->info().nickname());
       one.mutable_owner()->set_level(owner->info().level());
     }
-    if (int64_t ruler = rulerOf(server, request.id()))
-      reply.set_guild_name(guildName(server, ruler)), reply.set_addition(kRulersBonus);
+    if (int64_t ruler = rulerOf(server, request.id())) {
+      reply.set_guild_name(guildName(server, ruler));
+      reply.set_addition(kRulersBonus);
+    }
     return 0;
   });
 
@@ -95,7 +97,10 @@ static void answerIsland(GameServer& server) {
         }
         if (!owner) {
           Guards guards = guardsOf(server, *mine);
-          if (guards.settlers) return reply.set_npc_id(guards.settlers), 0;
+          if (guards.settlers) {
+            reply.set_npc_id(guards.settlers);
+            return 0;
+          }
           reply.set_defender_type(HELD_BY_MONSTERS);
           reply.set_level(guards.stage);
           reply.set_defender_npc_level(guards.level);
@@ -121,7 +126,9 @@ static void answerOwnMines(GameServer& server) {
   server.on<WarOwnMinesReq, WarOwnMinesRes>([&](Session& session, const WarOwnMinesReq&, WarOwnMinesRes& reply) {
     for (auto* mine : minesOf(server, *session.player)) {
       WarOwnMine& one = *reply.add_mines();
-      one.set_id(mine->id()), one.set_island_id(mine->island()), one.set_idx(mine->idx());
+      one.set_id(mine->id());
+      one.set_island_id(mine->island());
+      one.set_idx(mine->idx());
       one.set_page(pageOf(mine->idx(), kMinesOnPage));
       one.set_efficiency(yieldOf(server, *mine));
       one.set_efficiency_fix(bonusYield(server, *mine));
@@ -153,9 +160,13 @@ static void answerOwnMines(GameServer& server) {
       auto add = [&](UnitKind kind, int entry, int place) {
         if (!entry) return;
         auto& unit = *reply.add_units();
-        unit.set_h32(int(kind)), unit.set_l32(entry);
-        reply.add_mines(mine->id()), reply.add_positions(place), reply.add_islands(mine->island());
-        reply.add_mine_levels(islandLevel(server, mine->island())), reply.add_mine_numbers(mine->idx());
+        unit.set_h32(int(kind));
+        unit.set_l32(entry);
+        reply.add_mines(mine->id());
+        reply.add_positions(place);
+        reply.add_islands(mine->island());
+        reply.add_mine_levels(islandLevel(server, mine->island()));
+        reply.add_mine_numbers(mine->idx());
       };
       add(UnitKind::Angel, mine->team().angel(), 0);
       for (int i = 0; i < mine->team().heroes_size(); ++i) add(UnitKind::Hero, mine->team().heroes(i), i + 1);

@@ -23,7 +23,9 @@ void tellPlayers(GameServer& server, const std::vector<const Merit*>& players, b
     one.set_guild_name(guildName(server, players[i]->guild()));
     one.set_district_name(kDistrictName);
     one.set_exploit(today ? players[i]->today() : players[i]->season());
-    one.set_avatar(info.avatar()), one.set_avatar_type(info.avatar_type()), one.set_level(info.level());
+    one.set_avatar(info.avatar());
+    one.set_avatar_type(info.avatar_type());
+    one.set_level(info.level());
   }
 }
 
@@ -59,7 +61,8 @@ void answerWarranking(GameServer& server) {
     WarWorld& war = warWorld(server);
     int type = request.rank_type(), page = std::max(0, request.page_index());
     bool today = type == RANKING_PLAYERS_TODAY || type == RANKING_GUILDS_TODAY;
-    reply.set_rank_type(type), reply.set_page_index(page);
+    reply.set_rank_type(type);
+    reply.set_page_index(page);
     reply.set_match_mines(war.mines_size());
     if (type == RANKING_MINES) tellGuilds(server, guildsOf(server, type), true, *reply.mutable_guild_mines());
     else if (type == RANKING_GUILDS_TODAY || type == RANKING_GUILDS_SEASON)

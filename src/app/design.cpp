@@ -42,7 +42,9 @@ class Surroundings : public Node {
       Color color;
     };
     for (auto [from, width, color] : {Line{0, 2, {20, 14, 10}}, Line{2, 3, {227, 178, 90}}, Line{5, 2, {90, 58, 24}}}) {
-      state.red = float(color.r) / 255, state.green = float(color.g) / 255, state.blue = float(color.b) / 255;
+      state.red = float(color.r) / 255;
+      state.green = float(color.g) / 255;
+      state.blue = float(color.b) / 255;
       float out = from + width;
       if (upright) {
         renderer.fill({screen.x - out, screen.y, width, screen.height}, state);

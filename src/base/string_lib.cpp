@@ -234,7 +234,10 @@ int countOf(std::string_view text, Kind kind) {
 
 int patternCount(const std::string& text, const std::string& pattern) {
   int count = 0;
-  changed(text, pattern, [&](auto& match) { return ++count, match.str(); });
+  changed(text, pattern, [&](auto& match) {
+    ++count;
+    return match.str();
+  });
   return count;
 }
 

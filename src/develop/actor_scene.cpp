@@ -23,7 +23,8 @@ void TutenManager::delTutenIndex(int index) {
 
 void MapsBasic::ctor(const Ref<Node>& back, const Ref<Node>& front) {
   MMNode::ctor();
-  back_ = back, front_ = front;
+  back_ = back;
+  front_ = front;
   addChild(back, -1);
   addChild(front, 1);
 }

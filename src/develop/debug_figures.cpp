@@ -31,7 +31,8 @@ void DebugFigures::update(float seconds) {
   if (g_config.DEBUG_FPS) text += format("%.1f fps  ", double(frames_) / double(seconds_));
   if (g_config.DEBUG_MEM) text += format("%.1f MB", double(textureBytes()) / (1 << 20));
   label_->setText(text);
-  frames_ = 0, seconds_ = 0;
+  frames_ = 0;
+  seconds_ = 0;
 }
 
 }  // namespace zaro

@@ -90,7 +90,10 @@ std::vector<std::string> layoutPictures(const std::string& name) {
 
 bool loadLayout(Node& into, const std::string& name, LayoutAnimations& animations) {
   auto bytes = readLayout(name);
-  if (!bytes) return logError("no layout %s", name.c_str()), false;
+  if (!bytes) {
+    logError("no layout %s", name.c_str());
+    return false;
+  }
   try {
     Json layout = Json::parse(*bytes);
     into.setContentSize(sizeOf(layout.at("size")));
@@ -99,7 +102,8 @@ bool loadLayout(Node& into, const std::string& name, LayoutAnimations& animation
       for (auto& [animation, steps] : layout["animations"].items())
         for (auto& step : steps) animations[animation].push_back(stepOf(step));
   } catch (const Json::exception& error) {
-    return logError("the layout %s is damaged: %s", name.c_str(), error.what()), false;
+    logError("the layout %s is damaged: %s", name.c_str(), error.what());
+    return false;
   }
   return true;
 }

@@ -76,17 +76,20 @@ bool CCSNormalLayerBase::assignChildPriorityForParent(const Node* parent, Node* 
 bool CCSNormalLayerBase::handleTouch(TouchPhase phase, Vec2 world) {
   switch (phase) {
     case TouchPhase::Began: return onTouchBegin(world) || isModal();
-    case TouchPhase::Moved: return onTouchMove(world), true;
-    case TouchPhase::Ended: return onTouchEnd(world), true;
+    case TouchPhase::Moved: onTouchMove(world); return true;
+    case TouchPhase::Ended: onTouchEnd(world); return true;
     case TouchPhase::Cancelled:
-    case TouchPhase::Lost: return onTouchCancel(world), true;
+    case TouchPhase::Lost: onTouchCancel(world); return true;
   }
   return false;
 }
 
 bool CCSNormalLayerBase::handleTouches(TouchPhase phase, Vec2 world) {
   std::vector<Vec2> points = engine().touches().pointsOn(*this);
-  if (phase == TouchPhase::Began) return points.push_back(world), onTouchesBegin(points) || isModal();
+  if (phase == TouchPhase::Began) {
+    points.push_back(world);
+    return onTouchesBegin(points) || isModal();
+  }
   if (phase == TouchPhase::Moved) onTouchesMove(points);
   if (phase == TouchPhase::Ended) onTouchesEnd({world});
   if (phase == TouchPhase::Cancelled || phase == TouchPhase::Lost) onTouchesCancel({world});
@@ -95,7 +98,10 @@ bool CCSNormalLayerBase::handleTouches(TouchPhase phase, Vec2 world) {
 
 bool CCSNormalLayerBase::registerMenuHandler(const std::string& nodeName, std::function<void()> handler) {
   auto* button = childByName<MMSButton>(nodeName);
-  if (!button) return trace("register menu handler {%s} failed", nodeName.c_str()), false;
+  if (!button) {
+    trace("register menu handler {%s} failed", nodeName.c_str());
+    return false;
+  }
   button->setOnClickHandlerWithSound(std::move(handler));
   return true;
 }

@@ -81,7 +81,10 @@ class FingerLayer : public CCSNormalLayerBase {
   }
 
  protected:
-  bool onTouchesBegin(const std::vector<Vec2>& world) override { return show(world), true; }
+  bool onTouchesBegin(const std::vector<Vec2>& world) override {
+    show(world);
+    return true;
+  }
   void onTouchesMove(const std::vector<Vec2>& world) override { show(world); }
   void onTouchesEnd(const std::vector<Vec2>&) override { show({}); }
   void update(float) override {

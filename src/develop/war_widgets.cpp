@@ -93,7 +93,10 @@ void WarWidgetsUI::ctor(const OpenArgs& data) {
   std::array<HeroFace, 6> faces;
   std::vector<int> heroes;
   for (auto& hero : g_roleData->heroes)
-    if (heroes.size() < 5) faces[heroes.size()] = *hero, heroes.push_back(hero->entry);
+    if (heroes.size() < 5) {
+      faces[heroes.size()] = *hero;
+      heroes.push_back(hero->entry);
+    }
   auto angels = g_roleData->angelManager.getCalledAngelTable();
   auto team = make<MMLineUpCell>();
   team->updatePanelData(faces, angels.empty() ? AngelFace() : AngelFace(*angels.front()));

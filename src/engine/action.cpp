@@ -31,9 +31,16 @@ float eased(Ease ease, float t) {
     case Ease::BounceOut: {
       constexpr float steep = 7.5625f;
       if (t < 1 / 2.75f) return steep * t * t;
-      if (t < 2 / 2.75f) return t -= 1.5f / 2.75f, steep * t * t + 0.75f;
-      if (t < 2.5f / 2.75f) return t -= 2.25f / 2.75f, steep * t * t + 0.9375f;
-      return t -= 2.625f / 2.75f, steep * t * t + 0.984375f;
+      if (t < 2 / 2.75f) {
+        t -= 1.5f / 2.75f;
+        return steep * t * t + 0.75f;
+      }
+      if (t < 2.5f / 2.75f) {
+        t -= 2.25f / 2.75f;
+        return steep * t * t + 0.9375f;
+      }
+      t -= 2.625f / 2.75f;
+      return steep * t * t + 0.984375f;
     }
   }
   return t;

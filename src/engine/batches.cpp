@@ -77,7 +77,10 @@ std::vector<Batches::Call> Batches::calls(bool sharing) const {
       const Call &call = calls[i], &next = calls[i + 1];
       size_t pages = pagesOfBoth(call, next);
       float more = (call.share + next.share) * float(pages) - call.reads() - next.reads();
-      if (pages <= kMostPages && more < least) least = more, first = i;
+      if (pages <= kMostPages && more < least) {
+        least = more;
+        first = i;
+      }
     }
     if (first == calls.size()) break;
     left -= least;

@@ -76,8 +76,12 @@ void Button::onPressed(bool pressed) {
   if (pressed_.empty() || stretches_) picture_->setContentSize(contentSize());
   if (pressScale_ == 1) return;
   if (pressed) {
-    if (actionByTag(kSpring)) stopActionByTag(kSpring);
-    else restScaleX_ = scaleX(), restScaleY_ = scaleY();
+    if (actionByTag(kSpring)) {
+      stopActionByTag(kSpring);
+    } else {
+      restScaleX_ = scaleX();
+      restScaleY_ = scaleY();
+    }
     setScale(restScaleX_ * pressScale_, restScaleY_ * pressScale_);
   } else if (isRunning()) {
     float give = 2 - pressScale_;  // as far in as it came out

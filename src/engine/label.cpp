@@ -237,7 +237,10 @@ size_t Label::characterAt(Vec2 point) const {
   for (auto& line : pens()) {
     for (size_t i = 0; i < line.size(); ++i) {
       float distance = std::abs(line[i].y - point.y) * 100 + std::abs(line[i].x - point.x);
-      if (distance < nearest) nearest = distance, found = before + i;
+      if (distance < nearest) {
+        nearest = distance;
+        found = before + i;
+      }
     }
     before += line.size() - 1;
   }

@@ -41,7 +41,10 @@ void ProgressBar::draw(Renderer& renderer, const DrawState& state) {
   if (from_ == From::Left || from_ == From::Right) {
     from.width *= part;
     to.width *= part;
-    if (from_ == From::Right) from.x += part_.width - from.width, to.x = width() - to.width;
+    if (from_ == From::Right) {
+      from.x += part_.width - from.width;
+      to.x = width() - to.width;
+    }
   } else {
     from.height *= part;
     to.height *= part;

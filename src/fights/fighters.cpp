@@ -19,8 +19,12 @@ UnitAttributes toAttributes(const proto::UnitAttributes& record) {
 
 ServerFightUnit toFighter(const proto::ServerFightUnit& record) {
   ServerFightUnit fighter;
-  fighter.type = record.type(), fighter.refer = record.refer(), fighter.position = record.position();
-  fighter.level = record.level(), fighter.star = record.star(), fighter.quality = record.quality();
+  fighter.type = record.type();
+  fighter.refer = record.refer();
+  fighter.position = record.position();
+  fighter.level = record.level();
+  fighter.star = record.star();
+  fighter.quality = record.quality();
   fighter.ability = record.ability();
   fighter.spells.assign(record.spells().begin(), record.spells().end());
   if (record.has_unit()) fighter.unit = toAttributes(record.unit());

@@ -43,7 +43,10 @@ Ref<BattleUnit> FightRun::join(const FightGuest& guest) {
   int& place = placed.fighter.position;
   if (angel) place = ANGEL_PLACE;
   for (int tries = 0; !angel && team.at(place); ++tries) {
-    if (tries == 6) return logError("a story wants one more fighter on a full side"), nullptr;
+    if (tries == 6) {
+      logError("a story wants one more fighter on a full side");
+      return nullptr;
+    }
     place = place % 6 + 1;
   }
   Ref<BattleUnit> unit = makeGuest(placed);
@@ -105,7 +108,8 @@ WaveFightResult runFight(BattlePrototype& prototype, const WaveFight& fight) {
     result.win = end.attackerWin && end.error.empty();
     result.star = result.win ? end.score : 0;
     result.error = end.error;
-    result.ticks += end.ticks, result.rounds += end.round;
+    result.ticks += end.ticks;
+    result.rounds += end.round;
   } while (run.next());
   for (auto& unit : run.fullAttackers())
     if (unit) result.damage += unit->getIntValue(UnitKey::out_damage);

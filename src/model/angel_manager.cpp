@@ -20,10 +20,12 @@ namespace zaro {
 
 void ClientAngel::setInfo(const Row& row) {
   info = row;
-  angel_entry = int(row.integer("angel_entry")), star = int(row.integer("star")),
+  angel_entry = int(row.integer("angel_entry"));
+  star = int(row.integer("star"));
   max_star = int(row.integer("max_star"));
   quality = int(row.integer("quality"));
-  activation_item = int(row.integer("activation_item")), activation_item_num = int(row.integer("activation_item_num"));
+  activation_item = int(row.integer("activation_item"));
+  activation_item_num = int(row.integer("activation_item_num"));
 }
 
 bool ClientAngel::callable() const {
@@ -163,7 +165,8 @@ std::optional<AngelCardInfo> AngelManager::getAngelCardInfo(int entry) const {
   card.bigImgPath = "assets/img/angel/bigcard/" + angel->info.text("icon") + ".jpg";
   card.cardRoleNamePath = "assets/img/angel/name/" + toText(entry) + ".png";
   card.name = angel->info.text("name");
-  card.quality = angel->quality, card.star = angel->star;
+  card.quality = angel->quality;
+  card.star = angel->star;
   card.cardOffsetX = float(angel->info.number("card_offX"));
   card.skillArray = {int(angel->info.integer("spell0")), int(angel->info.integer("spell1"))};
   for (int i = 0; angel->called() && i < std::min(2, angel->serverInfo->spells_size()); ++i)

@@ -63,8 +63,12 @@ std::vector<std::string> ClientHeroUnit::grownSince(const ClientHeroUnit& before
 
 void ClientHero::updateData(const proto::ServerHero& record) {
   id = record.id();
-  entry = record.entry(), prototype = record.prototype();
-  quality = record.quality(), star = record.star(), xp = record.xp(), level = record.level(),
+  entry = record.entry();
+  prototype = record.prototype();
+  quality = record.quality();
+  star = record.star();
+  xp = record.xp();
+  level = record.level();
   ability = record.ability();
   for (int i = 0; i < 6; ++i) items[size_t(i)] = i < record.items_size() ? record.items(i) : 0;
   for (int i = 0; i < 4; ++i) spells[size_t(i)] = i < record.spells_size() ? record.spells(i) : 0;

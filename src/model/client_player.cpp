@@ -97,8 +97,10 @@ const std::map<std::string_view, int64_t ClientPlayer::*>& ClientPlayer::numbers
 
 void ClientPlayer::updateData(const proto::ServerPlayer& record, int festivalId) {
   id = record.id();
-  username = record.username(), nickname = record.nickname();
-  guild_name = record.guild_name(), server_name = record.server_name();
+  username = record.username();
+  nickname = record.nickname();
+  guild_name = record.guild_name();
+  server_name = record.server_name();
   for (auto& [name, number] : numbers()) this->*number = int64_t(numberIn(record, name));
   avatar = festivalAvatar(avatar, festivalId);
 }

@@ -61,8 +61,14 @@ class ClientPlayer {
   void setChallengeCD(int64_t seconds);
   bool checkChallengeNotInCD() const;
   int64_t challengeCD() const { return challengeCD_; }  // when friendly fights may go on
-  void saveGuildBossTime(int64_t start, int64_t end) { bossStartTime = start, bossEndTime = end; }
-  void saveGuildBossTime2(int64_t start, int64_t end) { bossStartTime2 = start, bossEndTime2 = end; }
+  void saveGuildBossTime(int64_t start, int64_t end) {
+    bossStartTime = start;
+    bossEndTime = end;
+  }
+  void saveGuildBossTime2(int64_t start, int64_t end) {
+    bossStartTime2 = start;
+    bossEndTime2 = end;
+  }
 
  private:
   int64_t challengeCD_ = 0;

@@ -39,9 +39,14 @@ void FightData::initByReporterData(const proto::FightRecordRes& record) {
   initByRecord(record);
   randoms.assign(record.urandom().begin(), record.urandom().end());
   recordId = record.reporter_id();
-  fightType = record.fight_type(), fightMode = record.fight_mode();
-  fight_result = record.fight_result(), fight_score = record.fight_score(), max_score = record.max_score();
-  max_tick = record.max_tick(), ticks = record.ticks(), flag = record.flag();
+  fightType = record.fight_type();
+  fightMode = record.fight_mode();
+  fight_result = record.fight_result();
+  fight_score = record.fight_score();
+  max_score = record.max_score();
+  max_tick = record.max_tick();
+  ticks = record.ticks();
+  flag = record.flag();
   defenderLineTeams.clear();
   attackerBaseBuffs.clear();
   for (int i = 1; i < record.teams_size(); ++i) defenderLineTeams.emplace_back(record.teams(i));
@@ -60,7 +65,10 @@ FightInput getFightRecordTable(const proto::FightRecordRes& record, int fightTyp
     for (auto& unit : units) {
       FightUnitEntry entry{.info = unit, .pos = isAngelFighter(unit.type()) ? kAngelSlot : unit.position()};
       for (auto& state : i ? defenders : attackers)
-        if (state.position == entry.pos) entry.hp = state.hp, entry.energy = state.energy;
+        if (state.position == entry.pos) {
+          entry.hp = state.hp;
+          entry.energy = state.energy;
+        }
       team.push_back(std::move(entry));
     }
   }

@@ -58,7 +58,8 @@ void FightReport::keep(const Message& report) {
   lines.push_back(line);
   zaro::keep(key, lines);
   release();
-  key_ = key, line_ = line;
+  key_ = key;
+  line_ = line;
   inHand.push_back(line);
 }
 

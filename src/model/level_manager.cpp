@@ -42,8 +42,10 @@ void LevelManager::build() {
   for (auto& row : g_dataManager->getWholeTable("stage_info")) {
     Stage& stage = levelTable[int(row.integer("entry"))];
     stage.info = row;
-    stage.entry = int(row.integer("entry")), stage.idx = int(row.integer("idx"));
-    stage.catalog = int(row.integer("catalog")), stage.maxcount = int(row.integer("maxcount"));
+    stage.entry = int(row.integer("entry"));
+    stage.idx = int(row.integer("idx"));
+    stage.catalog = int(row.integer("catalog"));
+    stage.maxcount = int(row.integer("maxcount"));
     stage.position = {float(row.integer("posx")) * g_gameManager->iphoneSceneScaleX,
                       float(row.integer("posy")) * g_gameManager->iphoneSceneScaleY};
     stage.nextLevel = &stage;
@@ -72,7 +74,9 @@ void LevelManager::on_login(const proto::PlayerRes& record) {
   for (auto& level : record.levels()) {
     Stage* stage = getLevelByID(level.level());
     if (!stage) continue;
-    stage->star = level.star(), stage->count = level.count(), stage->reset_count = level.reset_count();
+    stage->star = level.star();
+    stage->count = level.count();
+    stage->reset_count = level.reset_count();
   }
   for (auto& award : record.chapters())
     if (Chapter* chapter = getChapterByEntry(award.chapter())) chapter->server_award = award.award() == 1;

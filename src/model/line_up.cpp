@@ -101,7 +101,10 @@ LineUnit* LineData::getAngelByAngelEntry(int entry) const {
 
 Ref<LineUnit> createBaseHeroInfo(const ClientHero& hero) {
   auto unit = make<LineUnit>();
-  unit->entry = hero.entry, unit->quality = hero.quality, unit->star = hero.star, unit->level = hero.level;
+  unit->entry = hero.entry;
+  unit->quality = hero.quality;
+  unit->star = hero.star;
+  unit->level = hero.level;
   unit->ability = hero.ability;
   return unit;
 }
@@ -109,7 +112,10 @@ Ref<LineUnit> createBaseHeroInfo(const ClientHero& hero) {
 Ref<LineUnit> createBaseAngelInfo(const ClientAngel& angel) {
   auto unit = make<LineUnit>();
   proto::ServerAngel own = angel.called() ? *angel.serverInfo : proto::ServerAngel();
-  unit->entry = angel.angel_entry, unit->quality = angel.quality, unit->star = angel.star, unit->level = own.level();
+  unit->entry = angel.angel_entry;
+  unit->quality = angel.quality;
+  unit->star = angel.star;
+  unit->level = own.level();
   unit->ability = own.ability();
   return unit;
 }

@@ -72,8 +72,11 @@ bool BagCopy::combine(int entry, int depth) {
 }
 
 void ClientLevel::updateData(const proto::StageRecord& r) {
-  level = r.level(), star = r.star(), count = r.count();
-  reset_count = r.reset_count(), clean_elite_count = r.clean_elite_count();
+  level = r.level();
+  star = r.star();
+  count = r.count();
+  reset_count = r.reset_count();
+  clean_elite_count = r.clean_elite_count();
 }
 
 ClientEvent::ClientEvent(const proto::TaskRecord& record)

@@ -51,7 +51,10 @@ RoleData::RoleData() : record_(std::make_unique<proto::PlayerRes>()) {
   g_socketListener->addEventListener(this, &RoleData::onRecharge);
   g_socketListener->addEventListener(this, &RoleData::onTaskPrize);
   qx_eventManager->addEventListener(ANSWER_LOST, this, &RoleData::onAnswerLost);
-  auto energySale = [this](auto& sale) { stats.hadBuySprintNum = sale.used(), stats.maxBuySprintNum = sale.max(); };
+  auto energySale = [this](auto& sale) {
+    stats.hadBuySprintNum = sale.used();
+    stats.maxBuySprintNum = sale.max();
+  };
   hear<proto::QueryBuyEnergyRes>(*this, energySale);
   hear<proto::BuyEnergyRes>(*this, energySale);
   hear<proto::ChallengeRes>(*this, [this](auto& reply) {

@@ -34,7 +34,9 @@ void ToldAnswer::ask(std::function<void()> then, bool quietly, std::function<voi
   };
   auto unanswered = [this, number = number_](const RequestFailure& failure) {
     if (number != number_) return;
-    asks_ = false, missed_ = failure.lost, then_ = {};
+    asks_ = false;
+    missed_ = failure.lost;
+    then_ = {};
     if (auto failed = std::exchange(failed_, {})) failed();
   };
   g_socketManager->send(question_, answer_.GetDescriptor(), this, answered, unanswered,
@@ -43,7 +45,8 @@ void ToldAnswer::ask(std::function<void()> then, bool quietly, std::function<voi
 
 void ToldAnswer::keep(const Message& answer) {
   answer_.CopyFrom(answer);
-  known_ = true, missed_ = false;
+  known_ = true;
+  missed_ = false;
   failed_ = {};
   auto then = std::exchange(then_, {});
   qx_eventManager->dispatchEvent(told_);

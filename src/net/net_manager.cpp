@@ -238,8 +238,10 @@ bool MMNetManager::send(const Message& message, const google::protobuf::Descript
                   std::move(failed),
                   options};
   auto answer = newMessage(joinMessageId(to.service, to.command + 1));
-  if (reply && (!answer || answer->GetDescriptor() != reply))
-    return logError("%s isn't answered by %s", message.GetTypeName().c_str(), reply->name().c_str()), false;
+  if (reply && (!answer || answer->GetDescriptor() != reply)) {
+    logError("%s isn't answered by %s", message.GetTypeName().c_str(), reply->name().c_str());
+    return false;
+  }
   bool ready = !id.empty() && (isConnected(request.index) ||
                                (options.isLogin && request.index == SERVER_GAME && state_ == LinkState::LoggingIn));
   if (!ready) {
@@ -392,7 +394,10 @@ void MMNetManager::updateWait() {
   }
   // The late reply came after all.
   if (!overdue && closeAlert_) std::exchange(closeAlert_, nullptr)();
-  if (state_ == LinkState::Connecting && tries_ > 0) waiting = true, text = "c00233";
+  if (state_ == LinkState::Connecting && tries_ > 0) {
+    waiting = true;
+    text = "c00233";
+  }
   if (closeAlert_ || givenUp_) waiting = false;
   if (!waiting) text.clear();
   if (waiting == isWaiting_ && text == waitText_) return;

@@ -48,7 +48,8 @@ void Battle::addUnit(const Ref<BattleUnit>& unit) {
   take(unit);
   if (unit->isAngel()) return;
   double hp = std::max(RoundX(unit->getValue(K::max_hp)), double(LOWEST_HP));
-  unit->setValue(K::hp_limit, hp), unit->setValue(K::hp, hp);
+  unit->setValue(K::hp_limit, hp);
+  unit->setValue(K::hp, hp);
   unit->setValue(K::energy, unit->getValue(K::initial_energy));
 }
 

@@ -46,8 +46,10 @@ std::vector<BattleUnit*> BattleTeam::RowLiveUnits(int row) const {
 
 void BattleTeam::FromSaveDetail(int place, const std::string& detail) {
   auto numbers = split(detail, ",");
-  if (BattleUnit* unit = at(place); unit && numbers.size() == 2)
-    unit->setValue(K::hp, toNumber(numbers[0])), unit->setValue(K::energy, toNumber(numbers[1]));
+  if (BattleUnit* unit = at(place); unit && numbers.size() == 2) {
+    unit->setValue(K::hp, toNumber(numbers[0]));
+    unit->setValue(K::energy, toNumber(numbers[1]));
+  }
 }
 
 void BattleTeam::Reset() {

@@ -24,7 +24,10 @@ struct Renewal {
       int64_t at = midnight + toInt(parts[0]) * 3600 + (parts.size() > 1 ? toInt(parts[1]) * 60 : 0);
       last = std::max(last, at <= now ? at : at - day);
       int64_t comes = at > now ? at : at + day;
-      if (!next || comes < next) next = comes, clock = time;
+      if (!next || comes < next) {
+        next = comes;
+        clock = time;
+      }
     }
   }
 };

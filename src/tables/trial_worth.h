@@ -11,7 +11,8 @@ struct TrialWorth {
   TrialWorth(const Row& floor, int difficulty) {
     constexpr const char* names[] = {"easy", "normal", "hard"};
     std::string name = names[difficulty < 0 || difficulty > 2 ? 0 : difficulty];
-    points = int(floor.integer(name + "_battle_point")), stars = int(floor.integer(name + "_battle_star"));
+    points = int(floor.integer(name + "_battle_point"));
+    stars = int(floor.integer(name + "_battle_star"));
   }
   static double levelRate(int playerLevel) { return 1 + playerLevel / 80.0; }
 

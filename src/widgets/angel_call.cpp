@@ -77,7 +77,8 @@ static void bump(Node& node, float scale = 1) {
 static Row spellOf(int entry) { return g_dataManager->getRow("spell_info", entry, "entry"); }
 
 void AngelUpstarAlert::ctor(const proto::ServerAngel& before, const proto::ServerAngel& now) {
-  before_ = before, now_ = now;
+  before_ = before;
+  now_ = now;
   setPosition(g_gameManager->screenCenter());
   auto tapped = [this] {
     if (canTouch_) removeFromParent();

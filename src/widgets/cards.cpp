@@ -36,7 +36,10 @@ Ref<MMStarPanel> build(Node& card, const CardFace& face, const Ref<Sprite>& art,
   stars->setPosition(wide ? 360 : size.width - 90, wide ? 62 : 136);
   card.addChild(stars);
   float x = size.width - 24, foot = wide ? 62 : 66, gap = 12;
-  if (!wide && face.skills.size() > 2) skillSize = 54, gap = 6;
+  if (!wide && face.skills.size() > 2) {
+    skillSize = 54;
+    gap = 6;
+  }
   for (size_t i = face.skills.size(); i > 0; --i) {
     auto skill = make<MMSkillItem>(face.skills[i - 1], tips);
     skill->setScale(skillSize / MMSkillItem::kSize);

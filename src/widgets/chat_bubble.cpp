@@ -49,7 +49,10 @@ float MMChatBubble::showContent(Node* parent, const Ref<Node>& content, float x,
     BubbleStyle turned = style;
     turned.arrow += style.arrow % 2 ? 1 : -1;
     layOut(content, x, y, turned);
-    if (!standsApart(style.room) && !style.leads) return removeFromParent(), 0;
+    if (!standsApart(style.room) && !style.leads) {
+      removeFromParent();
+      return 0;
+    }
   }
   if (style.leads)
     for (auto* other : inTheWay())
@@ -88,7 +91,10 @@ std::vector<MMChatBubble*> MMChatBubble::inTheWay() {
 
 bool MMChatBubble::standsApart(const Rect& room) {
   Rect own = worldRect();
-  if (float above = own.y + own.height - room.y - room.height; above > 0) setY(y() - above), own.y -= above;
+  if (float above = own.y + own.height - room.y - room.height; above > 0) {
+    setY(y() - above);
+    own.y -= above;
+  }
   if (own.x < room.x || own.x + own.width > room.x + room.width) return false;
   return leads_ || inTheWay().empty();
 }

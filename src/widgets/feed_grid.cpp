@@ -9,7 +9,9 @@ namespace zaro {
 
 void FeedGrid::ctor(Size size, Node& screen, GrowthBar& bar, Feeding feeding, std::function<void()> changed) {
   constexpr int columns = 5;
-  screen_ = &screen, bar_ = &bar, feeding_ = std::move(feeding);
+  screen_ = &screen;
+  bar_ = &bar;
+  feeding_ = std::move(feeding);
   FoodGrid::ctor(
       size, columns, [this](const Food& food, int count) { return allow(food, count); }, std::move(changed));
 }

@@ -20,7 +20,8 @@ void setLongPress(Node& node, LongPress press) {
     Finger& it = *finger;
     if (phase == TouchPhase::Began) {
       if (it.press.begins && !it.press.begins()) return false;
-      it.start = world, it.drifted = it.rests = false;
+      it.start = world;
+      it.drifted = it.rests = false;
       auto rest = [at, finger] {
         finger->rests = true;
         engine().touches().hold(*at);

@@ -9,7 +9,10 @@ namespace zaro {
 
 class MMCamara2D {
  public:
-  void setTarget(Node* map, Size window) { target_ = map, window_ = window; }
+  void setTarget(Node* map, Size window) {
+    target_ = map;
+    window_ = window;
+  }
   void setBound(Rect bound) { bound_ = bound; }  // of the map, in its own pixels
   void onMoved(std::function<void()> handler) { moved_ = std::move(handler); }
 

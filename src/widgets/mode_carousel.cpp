@@ -300,7 +300,10 @@ int TryTypeSelectBasePanel::nearestCard(float distance) const {
   for (size_t i = 0; i < modes_.size(); ++i) {
     float angle = std::fmod(restingAngle(i, curIndex_) + distance / itemRadius + 4 * kTurn, kTurn);
     float away = std::abs(kFront - angle);
-    if (away <= best) best = away, choice = int(i) + 1;
+    if (away <= best) {
+      best = away;
+      choice = int(i) + 1;
+    }
   }
   return choice;
 }

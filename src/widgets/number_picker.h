@@ -13,7 +13,10 @@ class NumberPicker : public MMNode {
   int value() const { return value_; }
   void setValue(int value);  // kept within the limits; tells when it changes
   void setLimits(int least, int most);
-  void setPace(float rest, float pace) { rest_ = rest, pace_ = pace; }        // of a held button, in seconds
+  void setPace(float rest, float pace) {  // of a held button, in seconds
+    rest_ = rest;
+    pace_ = pace;
+  }
   void onTooMany(std::function<void()> told) { tooMany_ = std::move(told); }  // the player counts beyond the end
 
  private:

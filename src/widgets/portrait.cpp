@@ -28,12 +28,19 @@ HeroFace HeroFace::npc(int npcEntry) {
 AngelFace::AngelFace(const proto::ServerAngel& angel) : AngelFace(angel.angel_entry(), angel.star(), angel.level()) {}
 
 AngelFace::AngelFace(const ClientAngel& angel) : AngelFace(angel.angel_entry) {
-  if (angel.serverInfo) star = angel.serverInfo->star(), level = angel.serverInfo->level();
+  if (angel.serverInfo) {
+    star = angel.serverInfo->star();
+    level = angel.serverInfo->level();
+  }
 }
 
 void MMPortrait::build(const Look& look) {
   removeAllChildren();
-  icon_ = nullptr, marks_ = nullptr, stars_ = nullptr, hidden_ = nullptr, level_ = nullptr;
+  icon_ = nullptr;
+  marks_ = nullptr;
+  stars_ = nullptr;
+  hidden_ = nullptr;
+  level_ = nullptr;
   setAnchor(0.5f, 0.5f);
   setContentSize({kSize, kSize});
   Vec2 middle{kSize / 2, kSize / 2};

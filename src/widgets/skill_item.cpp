@@ -30,7 +30,8 @@ void MMSkillItem::updateShowImg(const Row& spell) {
 
 void AngelSkillCoin::ctor(int spellEntry, int star, bool named) {
   MMSkillItem::ctor();
-  star_ = star, named_ = named;
+  star_ = star;
+  named_ = named;
   updateInfo(spellEntry);
 }
 

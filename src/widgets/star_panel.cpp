@@ -31,7 +31,10 @@ void MMStarPanel::setStar(int count) {
 
 void StarGroup::ctor(float x, float y, int count, int max, bool showDark) {
   StarStyle style{.light = g_load_ui + "zaro_rolePanelUI/rolePanelStarLight.png"};
-  if (showDark && count > 0) style.dark = g_load_ui + "zaro_rolePanelUI/rolePanelStarEmp.png", style.max = max;
+  if (showDark && count > 0) {
+    style.dark = g_load_ui + "zaro_rolePanelUI/rolePanelStarEmp.png";
+    style.max = max;
+  }
   MMStarPanel::ctor(count, style);
   setAnchor(0, 0.5f);
   setPosition(x, y);

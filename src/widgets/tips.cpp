@@ -63,7 +63,10 @@ void TipsManager::showTip(const Ref<Node>& tip, float x, float y, const Node* ov
     return true;
   });
   TouchDispatcher::setCovering(*ground, false);
-  onBackKey(ground.get(), [this] { return hideTip(), true; });
+  onBackKey(ground.get(), [this] {
+    hideTip();
+    return true;
+  });
   tip->setPosition(tip->position() - ground->position());
   ground->addChild(tip);
   layerOver(over).addChild(ground, LayerDepth::Tip);

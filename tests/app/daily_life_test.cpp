@@ -28,15 +28,19 @@ using DailyLifeTest = PlayerTest;
 TEST_F(DailyLifeTest, AShopSellsEachThingOnceAndIsRenewed) {
   login("max");
   proto::StoreReq open;
-  open.set_op(1), open.set_type(3);
+  open.set_op(1);
+  open.set_type(3);
   auto store = ask<proto::StoreRes>(open).store();
   ASSERT_EQ(store.merchandise_size(), 8);
   int64_t coins = g_roleData->player.arena_point;
   proto::BuyGoodsReq buy;
   buy.set_type(3);
   // Something that the bag still has room for.
-  do ask<proto::BuyGoodsRes>(buy);
-  while (refusal && (buy.set_index(buy.index() + 1), buy.index() < 8));
+  for (int slot = 0; slot < 8; ++slot) {
+    buy.set_index(slot);
+    ask<proto::BuyGoodsRes>(buy);
+    if (!refusal) break;
+  }
   EXPECT_EQ(refusal, 0);
   ask<proto::BuyGoodsRes>(buy);
   EXPECT_NE(refusal, 0) << "sold out";
@@ -59,10 +63,12 @@ TEST_F(DailyLifeTest, ThingsAreSoldAndOpened) {
   login("mid");
   int64_t gold = g_roleData->player.gold, purses = g_roleData->getItemNum(50001);
   proto::UseItemReq use;
-  use.set_item(50001), use.set_amount(3);
+  use.set_item(50001);
+  use.set_amount(3);
   EXPECT_EQ(ask<proto::UseItemRes>(use).prizes(0).amount(), 30000);
   proto::SellItemReq sell;
-  sell.set_item(60001), sell.set_amount(1);
+  sell.set_item(60001);
+  sell.set_amount(1);
   ask<proto::SellItemRes>(sell);
   play(0.1f);
   EXPECT_EQ(g_roleData->player.gold, gold + 30000 + 100);
@@ -254,7 +260,8 @@ TEST_F(DailyLifeTest, TrialsPayForDamageStarsAndFloors) {
   enter.set_trialentry(trial);
   ask<proto::HeroTrialIntoRes>(enter);
   proto::HeroTrialsOutReq won;
-  won.set_trialentry(trial), won.set_star(3);
+  won.set_trialentry(trial);
+  won.set_star(3);
   ask<proto::HeroTrialsOutRes>(won);
   EXPECT_NE(refusal, 0) << "nobody has fought";
   ask<proto::HeroTrialIntoRes>(enter);
@@ -270,7 +277,8 @@ TEST_F(DailyLifeTest, TrialsPayForDamageStarsAndFloors) {
   ask<proto::TowerIntoRes>(climb);
   setOut(FightType::GOD_PVE);
   proto::GodPveOutReq beaten;
-  beaten.set_chapter(first->entry), beaten.set_result(1);
+  beaten.set_chapter(first->entry);
+  beaten.set_result(1);
   EXPECT_EQ(ask<proto::GodPveOutRes>(beaten).is_draw(), 7);
   EXPECT_EQ(ask<proto::TowerCardRes>(proto::TowerCardReq()).drops_size(), 1);
   ask<proto::TowerCardRes>(proto::TowerCardReq());

@@ -206,7 +206,10 @@ TEST_F(LinkTest, AKickedPlayerHearsWhyAndLeaves) {
 TEST_F(LinkTest, WhoIsSentAwayFromTheFirstBattleBeginsAnew) {
   login("new");
   step("wait 七座灯塔");
-  for (int scene = 0; scene < 4; ++scene) play(1), step("tap 640 360");
+  for (int scene = 0; scene < 4; ++scene) {
+    play(1);
+    step("tap 640 360");
+  }
   step("wait 贝尔汀");
   server_->perform([&] { server_->sessionOf(g_roleData->player.id)->kick(1); });
   play(1);

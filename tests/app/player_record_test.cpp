@@ -43,7 +43,9 @@ TEST_F(PlayerRecordTest, TheClientFollowsEveryChange) {
     hero.set_star(hero.star() % 5 + 1);
     hero.set_items(2, 0);
     auto& rune = *hero.add_runes();
-    rune.set_idx(1), rune.set_level(4), rune.set_rune_val(99);
+    rune.set_idx(1);
+    rune.set_level(4);
+    rune.set_rune_val(99);
     server_->units().update(hero);
     player.growAngel(*player.record().mutable_angels(0), 5000);
     player.give(PLAYER_EXP_TYPE, 200000);
@@ -225,7 +227,9 @@ TEST_F(PlayerRecordTest, AHeroIsRaisedInEveryWay) {
   ClientHero* hero = g_roleData->heroes[0].get();
   edit([&](server::Player& player) {
     auto& record = *player.hero(hero->entry);
-    record.set_star(2), record.set_quality(21), record.set_level(60);
+    record.set_star(2);
+    record.set_quality(21);
+    record.set_level(60);
     for (int& item : *record.mutable_items()) item = 0;
     for (int i = 0; i < 4; ++i) record.set_spells(i, 0);
     server_->units().update(record);
@@ -298,7 +302,10 @@ TEST_F(PlayerRecordTest, UnitsTrainWhileTimePasses) {
   EXPECT_EQ(ask<proto::TrainUpgradeRes>(open).train().quality(), 1);
   EXPECT_EQ(ask<proto::TrainUpgradeRes>(open).train().quality(), 2);
   proto::TrainUseReq use;
-  use.set_train(1), use.set_op(1), use.set_refer_type(1), use.set_refer_id(hero->entry);
+  use.set_train(1);
+  use.set_op(1);
+  use.set_refer_type(1);
+  use.set_refer_id(hero->entry);
   EXPECT_EQ(ask<proto::TrainUseRes>(use).train().refer_id(), hero->entry);
   EXPECT_EQ(ask<proto::TrainUseRes>(use).train().refer_id(), hero->entry)
       << "asked again: the answer may have been lost";
@@ -307,7 +314,9 @@ TEST_F(PlayerRecordTest, UnitsTrainWhileTimePasses) {
   EXPECT_GT(info.trains(0).addxp(), 500);
   EXPECT_EQ(ask<proto::TrainInfoRes>(proto::TrainInfoReq()).trains(0).addxp(), 0) << "told once";
   proto::TrainItemReq scroll;
-  scroll.set_train(1), scroll.set_item(30000), scroll.set_amount(2);
+  scroll.set_train(1);
+  scroll.set_item(30000);
+  scroll.set_amount(2);
   int level = hero->level;
   EXPECT_GE(ask<proto::TrainItemRes>(scroll).train().addxp(), 1200);
   play(0.1f);

@@ -125,7 +125,10 @@ TEST_F(StartTest, ASecondStartRemembersAccountAndServer) {
 
 // The device is in the server's time zone here, which the client learns only at the login.
 TEST_F(StartTest, LunchIsCalledAtNoonBeforeAndAfterTheLogin) {
-  auto setZone = [](const char* zone) { setenv("TZ", zone, 1), tzset(); };
+  auto setZone = [](const char* zone) {
+    setenv("TZ", zone, 1);
+    tzset();
+  };
   auto hour = [&] {
     for (auto& one : engine_->platform().notifications)
       if (one.key == "test_1") return one.secondOfDay / 3600 % 24;

@@ -161,8 +161,11 @@ TEST_F(StoresTest, DatabaseScriptsRunInStepsAndFailuresAreSkipped) {
   int rows = 0;
   sqlite3_exec(
       table, "select count(*) from item_info",
-      [](void* rows, int, char** values, char**) { return *static_cast<int*>(rows) = atoi(values[0]), 0; }, &rows,
-      nullptr);
+      [](void* rows, int, char** values, char**) {
+        *static_cast<int*>(rows) = atoi(values[0]);
+        return 0;
+      },
+      &rows, nullptr);
   EXPECT_EQ(rows, 600);
   sqlite3_close(table);
 }

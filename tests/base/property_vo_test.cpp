@@ -43,7 +43,8 @@ TEST_F(PropertyVOTest, TellsEachChangeOnceAndALockedBatchTogether) {
 }
 
 TEST_F(PropertyVOTest, WholeRecordsAreToldOfAtOnce) {
-  record->setValue(TestKey::hp, 10), record->setValue(TestKey::energy, 6);
+  record->setValue(TestKey::hp, 10);
+  record->setValue(TestKey::energy, 6);
   auto other = record->clone();
   other->setValue(TestKey::energy, 0);
   watch();

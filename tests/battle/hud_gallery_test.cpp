@@ -88,7 +88,8 @@ TEST_F(HudGallery, Results) {
           .goldTry = BattleResultShow::GoldTry{48260, 12000, 3000, false}},
          {5}, "gold");
   auto boss = win(0);
-  boss.star = {}, boss.bossDamage = 1284500;
+  boss.star = {};
+  boss.bossDamage = 1284500;
   result(boss, {5}, "boss");
   auto angel = win(2);
   angel.angelTry = BattleResultShow::AngelTry{120, 1.5};

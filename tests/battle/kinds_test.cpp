@@ -268,7 +268,10 @@ TEST_F(KindsTest, AnAngelTrialBeginsAndEndsWithTheWoundsOfBothSides) {
     });
   });
   auto fight = fightOf(FightType::ANGEL_TRY, 0);
-  for (auto& entry : fight->attacker) entry.hp = 900, entry.energy = 0;
+  for (auto& entry : fight->attacker) {
+    entry.hp = 900;
+    entry.energy = 0;
+  }
   Row monster = g_dataManager->getRow("npc_info", 1991001, "entry");
   fight->defenders = {{{.info = NpcHero{monster}, .pos = 2, .hp = 5}}};
   auto end = play(fight);
@@ -291,7 +294,8 @@ TEST_F(KindsTest, TheServerDecidesWhoWonAMine) {
     });
   });
   auto war = std::make_shared<GuildFight>();
-  war->defender_npc_level = 10, war->defender_npc_factor = 0.5;
+  war->defender_npc_level = 10;
+  war->defender_npc_factor = 0.5;
   war->defenderDies = {true, true, false, true, true, true, true};
   auto fight = fightOf(FightType::GUILD_BATTLE_RES, 10000);
   fight->extra = war;

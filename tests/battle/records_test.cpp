@@ -44,8 +44,10 @@ class RecordsTest : public GameTest {
   proto::Team anyTeam() {
     proto::Team team = server::bestTeam(player());
     std::vector<int> heroes(size_t(player().record().heroes_size())), places(6);
-    std::iota(heroes.begin(), heroes.end(), 0), std::iota(places.begin(), places.end(), 0);
-    std::shuffle(heroes.begin(), heroes.end(), dice_), std::shuffle(places.begin(), places.end(), dice_);
+    std::iota(heroes.begin(), heroes.end(), 0);
+    std::iota(places.begin(), places.end(), 0);
+    std::shuffle(heroes.begin(), heroes.end(), dice_);
+    std::shuffle(places.begin(), places.end(), dice_);
     for (int i = 0; i < 6; ++i) team.set_heroes(i, 0);
     for (size_t i = 0, count = size_t(1 + roll(5)); i < count && i < heroes.size(); ++i)
       team.set_heroes(places[i], player().record().heroes(heroes[i]).entry());
@@ -66,7 +68,8 @@ class RecordsTest : public GameTest {
       }
       BattleResult end = run.engine.result();
       record.Add()->mutable_op()->Add(end.commands.begin(), end.commands.end());
-      result.win = end.attackerWin, result.star = end.attackerWin ? end.score : 0;
+      result.win = end.attackerWin;
+      result.star = end.attackerWin ? end.score : 0;
     } while (run.next());
     for (auto& unit : run.fullAttackers())
       if (unit) result.damage += unit->getIntValue(UnitKey::out_damage);

@@ -79,8 +79,10 @@ TEST_F(ViewGallery, EveryKindOfSpell) {
     caster.spells = info->Type == SPELL_TYPE_INITIATIVE ? std::vector{spell, 0, 0, 0} : std::vector{0, spell, 0, 0};
     caster.energy = 1000;
     std::vector<ServerFightUnit> defenders;
-    for (int place = 1; place <= 6; ++place)
-      defenders.push_back(hero(100000 + 1000 * place, place)), defenders.back().spells = {};
+    for (int place = 1; place <= 6; ++place) {
+      defenders.push_back(hero(100000 + 1000 * place, place));
+      defenders.back().spells = {};
+    }
     fight({caster}, defenders);
     size_t shots = 0;
     for (int tick = 0; tick < 600 && shots < 3; ++tick) {

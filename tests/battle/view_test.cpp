@@ -30,7 +30,8 @@ class BattleViewTest : public ViewStage {
   void shake(const ShakeStyle& style) override { shakes_.push_back(style.seconds); }
   void onRoleMove(float dx) override { walked_ += dx; }
   std::vector<DropRecord> getDropAwards(bool cleared, int) override {
-    ++fallen_, cleared_ = cleared;
+    ++fallen_;
+    cleared_ = cleared;
     return {{COST_COIN_TYPE, 0, 50}, {ITEM_TYPE, 1001, 1}};
   }
   void showAddBag(const DropRecord& drop) override { bag_.push_back(drop.drop_type); }
@@ -250,7 +251,8 @@ TEST_F(BattleViewTest, BlowsAreFeltByTheirWeight) {
                {SideAttacker, 0.3, false, 1, {0.15f}}, {SideAttacker, 0.05, true, 0, {0.25f}},
                {SideDefender, 0.9, false, 0, {0.15f}}, {SideAttacker, -0.5, false, 0, {}}};
   for (auto& it : cases) {
-    flashes_ = 0, shakes_.clear();
+    flashes_ = 0;
+    shakes_.clear();
     auto& unit = unitAt(it.side, 1);
     bridge_.showEffect(unit, UNIT_ATTR_HP, -std::floor(it.share * unit.getValueByType(UNIT_ATTR_MAX_HP)), nullptr,
                        it.crit);
@@ -284,7 +286,8 @@ TEST_F(BattleViewTest, BuffsShowWhatTheyAre) {
   BattleBuffInfo big{.Type = BattleBuffInfo::EFF_BIG}, trial{.Type = 1, .displayid = 440010};
   auto first = createBattleBuffEffect({.bi = &big}, role), second = createBattleBuffEffect({.bi = &trial}, role);
   EXPECT_FLOAT_EQ(role.getBodyScale(), 1.44f);
-  first->dispose(), second->dispose();
+  first->dispose();
+  second->dispose();
   EXPECT_FLOAT_EQ(role.getBodyScale(), 1);
 
   // One totem a side, whoever carries its buff.

@@ -120,7 +120,10 @@ TEST_F(LayoutTest, LayersOfASceneKnowEachOtherAndObserversFollowThem) {
 class FingerLayer : public CCSNormalLayerBase {
  public:
   std::string heard;
-  bool onTouchesBegin(const std::vector<Vec2>& points) override { return tell("+", points), true; }
+  bool onTouchesBegin(const std::vector<Vec2>& points) override {
+    tell("+", points);
+    return true;
+  }
   void onTouchesMove(const std::vector<Vec2>& points) override { tell("~", points); }
   void onTouchesEnd(const std::vector<Vec2>& points) override { tell("-", points); }
   void tell(const char* what, const std::vector<Vec2>& points) {
@@ -156,7 +159,10 @@ class LoadingScene : public CCSUISceneBase {
   void onResourceLoadProgress(bool done, float share) override { log += done && share == 1 ? "done " : "."; }
   void onUIComponentEnter(const std::string& name, CCSNormalLayerBase&) override { log += "+" + name + " "; }
   void onUIComponentExit(const std::string& name, CCSNormalLayerBase&) override { log += "-" + name + " "; }
-  bool onBackKeyEvent() override { return log += "back ", true; }
+  bool onBackKeyEvent() override {
+    log += "back ";
+    return true;
+  }
 };
 
 TEST_F(LayoutTest, ASceneLoadsInTheBackgroundAndHearsOfItsLayersAndKeys) {
@@ -175,7 +181,10 @@ TEST_F(LayoutTest, ASceneLoadsInTheBackgroundAndHearsOfItsLayersAndKeys) {
 TEST_F(LayoutTest, AMessageBoxAnswersOnceAndCloses) {
   auto box = make<CCSMessageBox>("box");
   std::string log;
-  box->registerOkBtn("ok"), box->registerYesBtn("yes"), box->registerNoBtn("no"), box->registerTitleLabel("title");
+  box->registerOkBtn("ok");
+  box->registerYesBtn("yes");
+  box->registerNoBtn("no");
+  box->registerTitleLabel("title");
   box->setNoCallback([&] { log += "no"; });
   box->setTitle("Really?");
   box->show();

@@ -46,12 +46,16 @@ TEST_F(DeviceTest, WhatLiesBesideTheDesignIsShownAndHearsNothing) {
   auto wide = make<ColorRect>(Size{2000, 720}, Color{0, 0, 200});
   wide->setPosition(-500, 0);
   int touches = 0;
-  wide->setTouchHandler([&](TouchPhase, Vec2) { return ++touches, false; });
+  wide->setTouchHandler([&](TouchPhase, Vec2) {
+    ++touches;
+    return false;
+  });
   top().addChild(wide);
   auto touchAt = [&](float part) {
     SDL_Event event{};
     event.type = SDL_FINGERDOWN;
-    event.tfinger.x = part, event.tfinger.y = 0.5f;
+    event.tfinger.x = part;
+    event.tfinger.y = 0.5f;
     SDL_PushEvent(&event);
     engine_.frame(1 / 30.f);
     return touches;

@@ -61,7 +61,10 @@ TEST_F(DrawingTest, WhatIsDrawnTogetherLooksAsIfDrawnOneByOne) {
         shape->setPosition(area.x, area.y);
         thing = oneByOne ? Ref<Node>(make<ClipMask>(shape)) : make<ClipRect>(area);
         places.push_back(thing.get());
-        if (random() % 2) thing->setScale(-1, 1), thing->setPosition(1000, 0);
+        if (random() % 2) {
+          thing->setScale(-1, 1);
+          thing->setPosition(1000, 0);
+        }
       } else {
         thing = i % 5 == 0
                     ? Ref<Node>(make<ColorRect>(Size{upTo(90), upTo(90)}, Color{uint8_t(random()), 90, 20}, 180.f))
@@ -100,7 +103,8 @@ TEST_F(DrawingTest, AMaskCutsWhateverLightItStandsIn) {
 TEST_F(DrawingTest, AnInvertedClipShowsWhatLiesOutside) {
   auto mask = make<ClipMask>(make<ColorRect>(Size{50, 50}, Color{}));
   auto area = make<ClipRect>(Rect{0, 0, 50, 50});
-  mask->setInverted(true), area->setInverted(true);
+  mask->setInverted(true);
+  area->setInverted(true);
   for (const Ref<Node>& clip : {Ref<Node>(mask), Ref<Node>(area)}) {
     clip->addChild(make<ColorRect>(Size{100, 100}, Color{200, 0, 0}));
     Image image = drawn(clip);

@@ -56,7 +56,10 @@ class EngineTest : public testing::Test {
         bool border = x < 6 || y < 6 || x >= width - 6 || y >= height - 6;
         uint8_t stripe = border ? 0 : (x / 8 % 2 ? 40 : 0);
         for (int i = 0; i < 3; ++i) p[i] = uint8_t(std::max(0, int(rgb >> (16 - 8 * i) & 255) - stripe));
-        if (border) p[0] = p[1] = 240, p[2] = 160;
+        if (border) {
+          p[0] = p[1] = 240;
+          p[2] = 160;
+        }
       }
     put(name, encodePng(image));
     return path(name);

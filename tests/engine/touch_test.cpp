@@ -81,7 +81,10 @@ TEST_F(TouchTest, WhoLosesItsFingerIsToldSo) {
     std::vector<TouchPhase> phases;
     auto node = make<Node>();
     node->setContentSize({100, 100});
-    node->setTouchHandler([&](TouchPhase phase, Vec2) { return phases.push_back(phase), true; });
+    node->setTouchHandler([&](TouchPhase phase, Vec2) {
+      phases.push_back(phase);
+      return true;
+    });
     top().addChild(node);
     touch(TouchPhase::Began, 50, 50);
     if (isNodeGone) {
@@ -140,7 +143,10 @@ TEST_F(TouchTest, QuickTapsGoOnBackAndNoFurther) {
   button(top(), 200, 200, &after);  // lies below the ways back
   for (int i = 0; i < 3; ++i) {
     auto arrow = button(top(), 200, 200, &back);
-    arrow->onClick([&back, arrow = arrow.get()] { ++back, arrow->removeFromParent(); });
+    arrow->onClick([&back, arrow = arrow.get()] {
+      ++back;
+      arrow->removeFromParent();
+    });
     TouchDispatcher::setWayBack(*arrow);
   }
   for (int i = 0; i < 5; ++i, play(0.2f)) tap(200, 200);
@@ -169,7 +175,10 @@ TEST_F(TouchTest, WhoHasMissedAButtonHitsItAtOnce) {
     beside->setContentSize({100, 100});
     beside->setPosition(230, 150);
     beside->setTouchHandler([&](TouchPhase phase, Vec2) {
-      if (phase == TouchPhase::Ended) node->setX(200 + it.moves), beside->setVisible(false);
+      if (phase == TouchPhase::Ended) {
+        node->setX(200 + it.moves);
+        beside->setVisible(false);
+      }
       return true;
     });
     top().addChild(beside);
@@ -430,7 +439,10 @@ TEST_F(TouchTest, WhoWatchesFollowsAFingerThroughADragAndMayKeepIt) {
   auto watcher = make<Node>();
   watcher->setContentSize({300, 1000});
   std::vector<TouchPhase> phases;
-  watcher->setTouchHandler([&](TouchPhase phase, Vec2) { return phases.push_back(phase), true; });
+  watcher->setTouchHandler([&](TouchPhase phase, Vec2) {
+    phases.push_back(phase);
+    return true;
+  });
   TouchDispatcher::setWatching(*watcher, true);
   scroll->inner().addChild(watcher);
   int clicks = 0;

@@ -13,13 +13,15 @@ class CampaignTest : public ModelTest {
     player.mutable_player()->set_last_elite(lastElite);
     for (auto [stage, star] : stars) {
       auto* level = player.add_levels();
-      level->set_level(stage), level->set_star(star);
+      level->set_level(stage);
+      level->set_star(star);
     }
     role_->updateData(player);
   }
   void fight(int stage, bool win, int star) {
     auto input = std::make_shared<FightData>();
-    input->fightType = FightType::MAIN_LINE_COPY, input->levelEntry = stage;
+    input->fightType = FightType::MAIN_LINE_COPY;
+    input->levelEntry = stage;
     events_.dispatchEvent(FIGHT_END, {input, win, star});
   }
 };

@@ -9,7 +9,8 @@ namespace {
 proto::ChangeNotification change(int ident, int refer, std::initializer_list<int> flags,
                                  std::initializer_list<double> data) {
   proto::ChangeNotification record;
-  record.set_ident(ident), record.set_refer(refer);
+  record.set_ident(ident);
+  record.set_refer(refer);
   for (int byte : flags) record.mutable_flags()->push_back(char(byte));
   for (double value : data) record.add_data(value);
   return record;
@@ -101,7 +102,9 @@ TEST_F(ChangeTest, TasksProgressAndGetDone) {
 TEST_F(ChangeTest, AngelRecordsTouchOwnedAngelsOnly) {
   auto owner = record();
   auto* angel = owner.add_angels();
-  angel->set_angel_entry(9001), angel->set_star(2), angel->set_level(3);
+  angel->set_angel_entry(9001);
+  angel->set_star(2);
+  angel->set_level(3);
   role_->updateData(owner);
   Heard heard(INFO_CHANGE_NTF_ANGEL);
   role_->receiveChange(change(3, 9001, {0x82, 0x10}, {30, 4001, 5001}));  // level, aura3, spell1
@@ -141,7 +144,8 @@ TEST_F(ChangeTest, ARefusalLeavesTheNumbersThatAnAnswerTells) {
   Told<proto::QueryBuyGoldReq, proto::QueryBuyGoldRes> sale(told);
   sale.changedBy<proto::BuyGoldRes>({"used", "max"});
   proto::QueryBuyGoldRes known;
-  known.set_used(2), known.set_max(10);
+  known.set_used(2);
+  known.set_max(10);
   tell(sale, known);
   auto answer = [&](const proto::BuyGoldRes& reply, int status) {
     dispatcher_.onNetMessage(messageId(reply.GetDescriptor()), reply, status, true);
@@ -150,7 +154,8 @@ TEST_F(ChangeTest, ARefusalLeavesTheNumbersThatAnAnswerTells) {
   EXPECT_EQ(sale->used(), 2);
   EXPECT_EQ(sale->max(), 10);
   proto::BuyGoldRes bought;
-  bought.set_used(3), bought.set_max(10);
+  bought.set_used(3);
+  bought.set_max(10);
   answer(bought, 0);
   EXPECT_EQ(sale->used(), 3);
 }

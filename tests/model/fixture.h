@@ -96,14 +96,20 @@ class ModelTest : public ServicesTest {
     record.mutable_player()->set_id(77);
     record.mutable_player()->set_level(12);
     auto* hero = record.add_heroes();
-    hero->set_id(1001), hero->set_entry(1), hero->set_prototype(1), hero->set_quality(10), hero->set_star(1),
-        hero->set_level(5);
-    hero->mutable_unit()->set_power(100), hero->mutable_unit()->set_defence(50);
+    hero->set_id(1001);
+    hero->set_entry(1);
+    hero->set_prototype(1);
+    hero->set_quality(10);
+    hero->set_star(1);
+    hero->set_level(5);
+    hero->mutable_unit()->set_power(100);
+    hero->mutable_unit()->set_defence(50);
     return record;
   }
   static void addItem(proto::PlayerRes& record, int entry, int amount) {
     auto* stock = record.add_inventory();
-    stock->set_entry(entry), stock->set_amount(amount);
+    stock->set_entry(entry);
+    stock->set_amount(amount);
   }
 
   DragManager drag_;

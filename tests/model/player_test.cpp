@@ -14,7 +14,8 @@ TEST_F(PlayerTest, ASilentLoginKeepsWhatScreensHoldAnotherAccountGetsNothing) {
   first.mutable_player()->set_angel_money(500);
   first.mutable_hero_double_switch()->set_e_time(99);
   auto* angel = first.add_angels();
-  angel->set_angel_entry(9001), angel->set_star(1);
+  angel->set_angel_entry(9001);
+  angel->set_star(1);
   role_->updateData(first);
   ClientHero* hero = role_->getHeroByEntry(1);
   ClientAngel* held = role_->getAngelByEntry(9001);
@@ -131,7 +132,8 @@ TEST_F(PlayerTest, ActivityButtonsComeAndGo) {
     proto::ActivityButtonsNtf message;
     for (auto [entry, status] : buttons) {
       auto* button = message.add_activitys();
-      button->set_entry(entry), button->set_show_status(status);
+      button->set_entry(entry);
+      button->set_show_status(status);
     }
     dispatcher_.onNetMessage("5_2046", message, 0);
   };
@@ -150,7 +152,8 @@ TEST_F(PlayerTest, TheGalleryShowsSummonableAngelsThenTheOwned) {
   auto player = record();
   for (int entry : {9001, 9031}) {  // 9031 isn't offered by the game
     auto* angel = player.add_angels();
-    angel->set_angel_entry(entry), angel->set_star(2);
+    angel->set_angel_entry(entry);
+    angel->set_star(2);
   }
   addItem(player, 603, 10);
   role_->updateData(player);

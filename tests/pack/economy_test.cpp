@@ -55,7 +55,10 @@ class Trades {
         auto at = worth.find(other);
         if (at == worth.end()) continue;
         sum += amount * at->second.first;
-        if (amount * at->second.first > most) most = amount * at->second.first, next = at->second.second;
+        if (amount * at->second.first > most) {
+          most = amount * at->second.first;
+          next = at->second.second;
+        }
       }
       return std::pair(sum / trade.amount, trade.what + (next.empty() ? "" : ", then " + next));
     };
@@ -191,7 +194,9 @@ class Trades {
       if (stage.integer("chapter") > kElite && stage.integer("chapter") <= kLastElite)
         add("sweep stage " + stage.text("entry"), kSweepTicket, variable("CLEAN_ELITE_ITEM_NUM_EVERYTIME"), brings);
       if (stage.integer("energy") <= 0) continue;
-      brings[kGold] += stage.number("gold"), brings[kExperience] += stage.number("player_xp"), brings[kScroll] += 1;
+      brings[kGold] += stage.number("gold");
+      brings[kExperience] += stage.number("player_xp");
+      brings[kScroll] += 1;
       add("fight in stage " + stage.text("entry"), kEnergy, stage.number("energy"), std::move(brings));
     }
     for (auto& level : table("xp_for_level"))

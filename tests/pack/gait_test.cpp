@@ -12,9 +12,12 @@ static Bitmap standing() {
     for (int y = top; y < bottom; ++y)
       for (int x = left; x < right; ++x) picture.at(x, y) = {200, 100, 50, 255};
   };
-  fill(37, 12, 43, 20), fill(32, 20, 48, 48);
-  fill(32, 48, 38, 66), fill(42, 48, 48, 66);
-  fill(31, 62, 39, 66), fill(41, 62, 49, 66);
+  fill(37, 12, 43, 20);
+  fill(32, 20, 48, 48);
+  fill(32, 48, 38, 66);
+  fill(42, 48, 48, 66);
+  fill(31, 62, 39, 66);
+  fill(41, 62, 49, 66);
   return picture;
 }
 
@@ -29,7 +32,8 @@ TEST(Gait, LegsPassEachOtherBelowABodyThatStaysWhereItIs) {
   ASSERT_EQ(steps.size(), 6u);
   int least = 100, most = 0;
   for (auto& step : steps) {
-    least = std::min(least, stride(step)), most = std::max(most, stride(step));
+    least = std::min(least, stride(step));
+    most = std::max(most, stride(step));
     Area head = inkArea(cut(step, {0, 0, step.width, 18}));
     EXPECT_NEAR(head.x, 37, 2);
     EXPECT_NEAR(head.width, 6, 2);

@@ -50,11 +50,15 @@ struct Seen : BattleBridge {
     if (change > 0) share /= 1 + changeOf(unit, "受到的治疗");
     if (crit) share /= 1 + battle->engine.variables.crit_damage;
     if (hit && !fromAngel) share /= 1 + changeOf(*battle->team(SideAttacker).at(1), "攻击");
-    if (!hit) lasting.push_back(share), lost.push_back(share / kHp);
-    else if (hit->sie->si->entry == spell) (change < 0 ? blows : heals).push_back(share);
-    else if (hit->sie->si->Type == SPELL_TYPE_STRIKE)
+    if (!hit) {
+      lasting.push_back(share);
+      lost.push_back(share / kHp);
+    } else if (hit->sie->si->entry == spell) {
+      (change < 0 ? blows : heals).push_back(share);
+    } else if (hit->sie->si->Type == SPELL_TYPE_STRIKE) {
       for (auto& [striker, strikes] : strengthened)
         if (striker->side() != unit.side()) strikes.push_back(isStrengthened(*striker));
+    }
   }
   void showTextEffect(const BattleUnit&, const BattleText& text) override {
     if (std::string(text.key) == "all00020") energy.push_back(std::abs(toNumber(text.value)));
@@ -122,14 +126,17 @@ class Skills : public testing::Test {
       if (follows || strengthens) own[0].spells[0] = owner * 1000 + 1;
       if (follows || !slot) own[0].energy = 1000;
     }
-    unit.agility = 1000, unit.power = unit.magic = 1, unit.defence = unit.magic_defence = 1e-3;
+    unit.agility = 1000;
+    unit.power = unit.magic = 1;
+    unit.defence = unit.magic_defence = 1e-3;
     ServerFightUnit enemy = hero(100000, 1, {});
     enemy.hp = kHp;
     Ref<BattleTeam> teams[] = {new BattleTeam("own", 1), new BattleTeam("other", 1)};
     for (auto& fighter : own) teams[0]->add(engine_->newUnit(fighter, SideAttacker));
     teams[1]->add(engine_->newUnit(enemy, SideDefender));
     Seen seen;
-    seen.spell = spell.entry, seen.fromAngel = owner >= kAngel;
+    seen.spell = spell.entry;
+    seen.fromAngel = owner >= kAngel;
     BattleOptions options{.urandom = std::vector<uint32_t>(64), .attacker_save_hp = true, .defender_save_hp = true};
     EXPECT_EQ(engine_->fight(teams[0], teams[1], options, &seen), "");
     seen.battle = engine_->battle();
@@ -210,7 +217,8 @@ TEST_F(Skills, DoWhatTheirTextsSay) {
             if (spell.node == kAngel * 10) angelAttack = seen.blows.at(0) / number;
             double attack = seen.fromAngel ? angelAttack : kAttack;
             if (promise.of == Of::Blow && !seen.fromAngel) attack *= prototype_->GetVariables().final_damage_min;
-            number *= attack, precision *= attack;
+            number *= attack;
+            precision *= attack;
           }
           bool whole = promise.of != Of::Share;  // as points are
           expect(seen.*promise.shown, last = number, whole ? precision + 2 : precision);

@@ -77,10 +77,22 @@ TEST_F(FrameworkTest, TheBackKeyGoesToTheFrontMostVisibleLayer) {
   front->addChild(part);
   bool uses = false;
   keys.setDefaultBackKeyHandler([&] { log += "default "; });
-  keys.registerBackKeyHandler(part.get(), [&] { return log += "part ", false; });
-  keys.registerBackKeyHandler(front.get(), [&] { return log += "front ", uses; });
-  keys.registerBackKeyHandler(shade.get(), [&] { return log += "shade ", false; });
-  keys.registerBackKeyHandler(behind.get(), [&] { return log += "behind ", true; });
+  keys.registerBackKeyHandler(part.get(), [&] {
+    log += "part ";
+    return false;
+  });
+  keys.registerBackKeyHandler(front.get(), [&] {
+    log += "front ";
+    return uses;
+  });
+  keys.registerBackKeyHandler(shade.get(), [&] {
+    log += "shade ";
+    return false;
+  });
+  keys.registerBackKeyHandler(behind.get(), [&] {
+    log += "behind ";
+    return true;
+  });
   engine_.director().pressBackKey();
   uses = true;
   engine_.director().pressBackKey();
@@ -130,7 +142,8 @@ TEST_F(FrameworkTest, AComponentLivesWithItsNodeOnceItIsInitialised) {
   auto silent = make<Counter>("silent"), counter = make<Counter>("counter");
   counter->init();
   auto node = make<MMNode>();
-  node->addChild(silent), node->addChild(counter);
+  node->addChild(silent);
+  node->addChild(counter);
   top().addChild(node);
   play(0.1f);
   node->removeFromParent(false);

@@ -109,13 +109,16 @@ TEST_F(CheatsTest, NoPrizeCanBeFetchedForEver) {
     max.info().set_last_god_chest(1);
     auto& war = max.state<WarMember>();
     WarRecord& record = *war.add_records();
-    record.set_batch_id(1), record.set_is_win(1);
+    record.set_batch_id(1);
+    record.set_is_win(1);
     RankPrize& prize = *war.add_prizes();
-    prize.set_ranking(1), *prize.add_gifts() = makeDrop(COST_COIN_TYPE, 100);
+    prize.set_ranking(1);
+    *prize.add_gifts() = makeDrop(COST_COIN_TYPE, 100);
     for (int service : {kFirstWar, kSecondWar}) {
       visitOf(max, service).mutable_boss()->set_damage(INT32_MAX);
       WarEvent& event = *visitOf(max, service).add_events();
-      event.set_id(service == kFirstWar ? 1 : 2), event.set_entry(1);
+      event.set_id(service == kFirstWar ? 1 : 2);
+      event.set_entry(1);
     }
     return 0;
   });
@@ -171,11 +174,16 @@ TEST_F(CheatsTest, AFightBringsOnlyWhatItWasEnteredFor) {
   EXPECT_EQ(caller_.ask(out), status::kFightRefused) << "any stage would be a gold trial";
 
   // The tower's first group is beaten already.
-  int floor = look([&] { return mid.info().set_fight_status(1), mid.info().last_god_level(); });
+  int floor = look([&] {
+    mid.info().set_fight_status(1);
+    return mid.info().last_god_level();
+  });
   TowerIntoReq second;
-  second.set_chapter(floor), second.set_group(1);
+  second.set_chapter(floor);
+  second.set_group(1);
   GodPveOutReq first;
-  first.set_chapter(floor), first.set_result(1);
+  first.set_chapter(floor);
+  first.set_result(1);
   ASSERT_EQ(caller_.ask(second), 0);
   ASSERT_EQ(caller_.ask(team(mid, 17)), 0);
   EXPECT_EQ(caller_.ask(first), status::kFightRefused);
@@ -213,7 +221,8 @@ TEST_F(CheatsTest, AMercenaryIsOnlyOne) {
   ASSERT_GT(request.renter(), 0);
   request.set_units(1, 0);
   EXPECT_EQ(caller_.ask(request), 0);
-  request.set_units(2, 0), request.set_renter_units(2, request.renter_units(1));
+  request.set_units(2, 0);
+  request.set_renter_units(2, request.renter_units(1));
   EXPECT_EQ(caller_.ask(request), status::kInvalidTeam) << "the same one twice";
 }
 
@@ -242,7 +251,8 @@ TEST_F(CheatsTest, NobodyBuysOrDigsWhereHeIsNotLetIn) {
   newcomer.set_username("nobody");
   ASSERT_EQ(caller_.ask(newcomer), 0);
   WarGatherReq gather;
-  gather.set_island(1), gather.set_entry(1);
+  gather.set_island(1);
+  gather.set_entry(1);
   EXPECT_EQ(caller_.ask(gather), status::kNoRight);
   login("max");
   BuyMerchandiseReq buy;

@@ -53,7 +53,8 @@ TEST(DuelTest, AfterAChangeOfRulesOldFightsAreForgottenAndEverybodysPowerIsNew) 
     GameServer server({.folder = home.path});
     server.perform([&] {
       auto& hero = *server.players().findByName("max")->record().mutable_heroes(0);
-      power = hero.ability(), hero.set_ability(1);
+      power = hero.ability();
+      hero.set_ability(1);
     });
   }
   sqlite3* db = nullptr;

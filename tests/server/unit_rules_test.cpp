@@ -17,7 +17,10 @@ class UnitRulesTest : public testing::Test {
     ASSERT_TRUE(sql->openDB("res/data/split"));
     rules = new UnitRules(*sql);
   }
-  static void TearDownTestSuite() { delete rules, delete sql; }
+  static void TearDownTestSuite() {
+    delete rules;
+    delete sql;
+  }
   static inline SqlManager* sql;
   static inline UnitRules* rules;
 };
@@ -40,8 +43,10 @@ TEST_F(UnitRulesTest, EveryStepUpMakesAHeroStronger) {
     for (auto& quality : qualities) {
       hero.set_level(hero.level() + 3);
       stronger("a level");
-      for (int i = 0; i < 6; ++i)
-        hero.set_items(i, int(quality.integer("item" + std::to_string(i)))), stronger("equipment");
+      for (int i = 0; i < 6; ++i) {
+        hero.set_items(i, int(quality.integer("item" + std::to_string(i))));
+        stronger("equipment");
+      }
       if (!quality.integer("next")) break;
       hero.set_quality(int(quality.integer("next")));
       for (int i = 0; i < 6; ++i) hero.set_items(i, 0);

@@ -26,7 +26,10 @@ class TextsTest : public EngineTest {
     language_.load("Test");
     time_.setTime(now, 8 * 3600);
   }
-  ~TextsTest() override { g_lan = nullptr, g_timeManager = nullptr; }
+  ~TextsTest() override {
+    g_lan = nullptr;
+    g_timeManager = nullptr;
+  }
 
   static constexpr int64_t now = 1433116800, day = 86400, hour = 3600;  // 2015-06-01 08:00 there
   LanguageManager language_;

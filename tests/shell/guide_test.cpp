@@ -44,7 +44,10 @@ class GuideTest : public GameTest, public EventTarget {
   static bool shows(const std::string& text) { return !findShown(text).empty(); }
   bool tapAnyOf(std::initializer_list<const char*> names) {
     for (const char* name : names)
-      if (shows(name)) return step(format("tap %s", name)), true;
+      if (shows(name)) {
+        step(format("tap %s", name));
+        return true;
+      }
     return false;
   }
 
@@ -119,7 +122,10 @@ TEST_F(GuidedTest, QuickTapsOnOneTargetGoFromStepToStep) {
     g_guide->setCheckPoint(next, plus.get(), "test", [this, next] { clicked_.push_back(next); });
   g_guide->start(12530);
   play(1);
-  for (int i = 0; i < 3; ++i) step("tap 500 400"), play(0.27f);
+  for (int i = 0; i < 3; ++i) {
+    step("tap 500 400");
+    play(0.27f);
+  }
   EXPECT_EQ(clicked_, (std::vector{12530, 12540, 12550}));
 }
 
@@ -141,10 +147,16 @@ TEST_F(GuidedTest, FeaturesThatOpenTogetherAreShownOneAfterTheOther) {
   EXPECT_TRUE(g_guide->isAt(12400));
   step("tap GuideHand");
   step("wait level_tab_elite");
-  for (int tap = 0; tap < 2; ++tap) play(3), step("tap GuideHand");
+  for (int tap = 0; tap < 2; ++tap) {
+    play(3);
+    step("tap GuideHand");
+  }
   play(5);
   EXPECT_FALSE(shows("GuideHand"));  // the player looks around
-  for (int tap = 0; tap < 2; ++tap) play(1), step("tap baseUIBackBtn");
+  for (int tap = 0; tap < 2; ++tap) {
+    play(1);
+    step("tap baseUIBackBtn");
+  }
   play(4);
   EXPECT_TRUE(g_guide->isAt(11700));
   EXPECT_EQ(g_roleData->player.guide_id, 999999);
@@ -232,8 +244,10 @@ class LessonTest : public GuideTest, public testing::WithParamInterface<int> {
   LessonTest() {
     login("early");
     // The next stage asks for a higher level.
-    for (int stage : {11000, 11010, 11011})
-      player().makeStage(stage).set_star(3), player().info().set_last_level(stage);
+    for (int stage : {11000, 11010, 11011}) {
+      player().makeStage(stage).set_star(3);
+      player().info().set_last_level(stage);
+    }
     login("early");
     for (auto& row : g_dataManager->getWholeTable("new_player_guide_info")) left_.insert(int(row.integer("id")));
     // The newcomer's own way has its own test.
@@ -278,7 +292,11 @@ class LessonTest : public GuideTest, public testing::WithParamInterface<int> {
         continue;
       }
       step("tap GuideHand");
-      if (++taps == 3 && GetParam() == LinkBreaks) step("server stop"), play(0.3f), step("server start");
+      if (++taps == 3 && GetParam() == LinkBreaks) {
+        step("server stop");
+        play(0.3f);
+        step("server start");
+      }
     }
     g_systemEventManager->closeAllUI();
   }
@@ -286,7 +304,10 @@ class LessonTest : public GuideTest, public testing::WithParamInterface<int> {
 };
 
 TEST_P(LessonTest, EachLeadsToItsEndAndTogetherTheyAreTheWholeTable) {
-  for (int begin : {10310, 10400, 10430, 10460, 10600, 11300}) g_guide->start(begin), follow();
+  for (int begin : {10310, 10400, 10430, 10460, 10600, 11300}) {
+    g_guide->start(begin);
+    follow();
+  }
   std::set<int> levels;
   for (auto& row : g_dataManager->getWholeTable("functions"))
     if (row.integer("new_player_guide_id")) levels.insert(int(row.integer("unlock_level")));

@@ -211,7 +211,8 @@ TEST_F(NoticesTest, LevelsWonInAFightAreToldTogetherAfterIt) {
 TEST_F(NoticesTest, WhatALostAnswerHasBroughtIsShownOnce) {
   auto openChest = [](RequestOptions options = {}, int item = 50004) {
     proto::UseItemReq request;
-    request.set_item(item), request.set_amount(1);
+    request.set_item(item);
+    request.set_amount(1);
     g_socketManager->request<proto::UseItemRes>(
         request, g_RPGGame, [](auto&) {}, {}, options);
   };
@@ -267,7 +268,10 @@ TEST_F(NoticesTest, ANewLevelTellsAllThatItOpens) {
 TEST_F(NoticesTest, EnergyIsAskedForSeldomThoughNobodyTells) {
   std::atomic<int> asked = 0;
   server_->on<proto::EnergyRecoveryReq, proto::EnergyRecoveryRes>(
-      [&](server::Session&, const proto::EnergyRecoveryReq&, proto::EnergyRecoveryRes&) { return ++asked, 5; });
+      [&](server::Session&, const proto::EnergyRecoveryReq&, proto::EnergyRecoveryRes&) {
+        ++asked;
+        return 5;
+      });
   play(480);  // a point is due after 360 s at the latest, but none comes
   EXPECT_GE(asked, 1);
   EXPECT_LE(asked, 3);

@@ -34,7 +34,10 @@ class Ground : public BaseUI {  // stays in view below others
  public:
   void ctor(const OpenArgs& data) {
     BaseUI::ctor(data, {.alwaysOpen = true});
-    setTouchHandler([this](TouchPhase, Vec2) { return ++touches, true; });
+    setTouchHandler([this](TouchPhase, Vec2) {
+      ++touches;
+      return true;
+    });
   }
   int touches = 0;
 };

@@ -115,7 +115,10 @@ TEST_F(CallTest, WhatComesTooLateDoesNotBringHimBackBesideHisOtherForm) {
 TEST_F(CallTest, NobodyStandsThereInTwoForms) {
   BattleSpellInfo spell;
   BattleSpellInitiativeEffect change;
-  change.Type = 62, change.args[12] = 2, change.si = &spell, change.flags = EffectFlagNoMiss;
+  change.Type = 62;
+  change.args[12] = 2;
+  change.si = &spell;
+  change.flags = EffectFlagNoMiss;
   Ref<BattleCasting> cast = new BattleCasting(*battle, spell, *caller, nullptr);
   for (int hits = 0; hits < 2; ++hits) {
     BattleEffect hit{.sie = &change, .target = caller};

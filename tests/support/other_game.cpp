@@ -28,13 +28,15 @@ OtherGame::OtherGame() {
   if (process_ == 0) {
     // This program from its beginning: threads of earlier tests don't come along.
     constexpr int kMostFiles = 4096;
-    dup2(steps[0], 0), dup2(answers[1], 1);
+    dup2(steps[0], 0);
+    dup2(answers[1], 1);
     for (int file = 3; file < kMostFiles; ++file) close(file);
     execl("/proc/self/exe", "other game", "--gtest_also_run_disabled_tests",
           "--gtest_filter=OtherGame.DISABLED_Follows", nullptr);
     _exit(1);
   }
-  close(steps[0]), close(answers[1]);
+  close(steps[0]);
+  close(answers[1]);
   steps_ = fdopen(steps[1], "w");
   answers_ = fdopen(answers[0], "r");
 }
@@ -79,7 +81,8 @@ TEST(OtherGame, DISABLED_Follows) {
 }
 
 std::string OtherGame::tell(const std::string& line) {
-  std::fputs((line + "\n").c_str(), steps_), std::fflush(steps_);
+  std::fputs((line + "\n").c_str(), steps_);
+  std::fflush(steps_);
   std::string answer;
   do answer = readLine(answers_);
   while (!answer.starts_with(kAnswer) && !std::feof(answers_));  // the test framework speaks there too

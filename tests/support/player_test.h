@@ -23,8 +23,16 @@ class PlayerTest : public GameTest {
     Reply got;
     bool done = false;
     g_socketManager->request<Reply>(
-        request, nullptr, [&](const Reply& reply) { got = reply, done = true; },
-        [&](const RequestFailure& failure) { refusal = failure.status, done = true; }, {.ownErrors = true});
+        request, nullptr,
+        [&](const Reply& reply) {
+          got = reply;
+          done = true;
+        },
+        [&](const RequestFailure& failure) {
+          refusal = failure.status;
+          done = true;
+        },
+        {.ownErrors = true});
     refusal = 0;
     for (int i = 0; i < 300 && !done; ++i) frame();
     EXPECT_TRUE(done);

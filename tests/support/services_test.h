@@ -16,7 +16,10 @@ namespace zaro {
 class ServicesTest : public EngineTest {
  protected:
   explicit ServicesTest(const std::string& tableFolder, bool video = false) : EngineTest(video) {
-    g_SqlManager = &sql_, g_dataManager = &data_, g_lan = &language_, qx_eventManager = &events_,
+    g_SqlManager = &sql_;
+    g_dataManager = &data_;
+    g_lan = &language_;
+    qx_eventManager = &events_;
     g_socketListener = &dispatcher_;
     EXPECT_TRUE(sql_.openDB(tableFolder));
     g_timeManager = &time_.emplace();
@@ -28,10 +31,21 @@ class ServicesTest : public EngineTest {
   ~ServicesTest() override {
     EXPECT_EQ(loggedErrors(), expectedErrors);
     engine_.director().clear();
-    role_.reset(), levels_.reset(), layers_.reset(), game_.reset(), time_.reset();
-    g_roleData = nullptr, g_levelManager = nullptr, g_LayerManager = nullptr, g_gameManager = nullptr,
-    g_timeManager = nullptr, g_socketListener = nullptr, qx_eventManager = nullptr, g_lan = nullptr,
-    g_dataManager = nullptr, g_SqlManager = nullptr;
+    role_.reset();
+    levels_.reset();
+    layers_.reset();
+    game_.reset();
+    time_.reset();
+    g_roleData = nullptr;
+    g_levelManager = nullptr;
+    g_LayerManager = nullptr;
+    g_gameManager = nullptr;
+    g_timeManager = nullptr;
+    g_socketListener = nullptr;
+    qx_eventManager = nullptr;
+    g_lan = nullptr;
+    g_dataManager = nullptr;
+    g_SqlManager = nullptr;
   }
 
   int expectedErrors = 0;

@@ -20,7 +20,9 @@ class WidgetTest : public ServicesTest {
     record.mutable_player()->set_gold(5000);
     record.mutable_player()->set_diamond(300);
     auto* angel = record.add_angels();
-    angel->set_angel_entry(500000), angel->set_star(3), angel->set_level(12);
+    angel->set_angel_entry(500000);
+    angel->set_star(3);
+    angel->set_level(12);
     role_->updateData(record);
   }
   ~WidgetTest() override {

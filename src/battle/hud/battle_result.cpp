@@ -13,9 +13,12 @@ ExpChange changeOf(const BattleUnit& unit, const std::map<int, proto::UnitProgre
                    .exp = unit.getIntValue(UnitKey::exp),
                    .added = added,
                    .learns = added > 0};
-  if (unit.getValue(UnitKey::hire) > 0) change.added = 0;
-  else if (auto found = told.find(entry); found != told.end())
-    change.newLevel = found->second.level(), change.newExp = found->second.xp();
+  if (unit.getValue(UnitKey::hire) > 0) {
+    change.added = 0;
+  } else if (auto found = told.find(entry); found != told.end()) {
+    change.newLevel = found->second.level();
+    change.newExp = found->second.xp();
+  }
   return change;
 }
 
@@ -27,7 +30,8 @@ ExpChange playerChange(const BattleFactoryBase& kind, const BattleExpInfo& told)
   if (!told.owner) {
     change.added = 0;
   } else {
-    change.newLevel = std::max(told.owner->level(), change.level), change.newExp = told.owner->xp();
+    change.newLevel = std::max(told.owner->level(), change.level);
+    change.newExp = told.owner->xp();
     if (change.newLevel == change.level) change.added = change.newExp - change.exp;  // what there was room for
   }
   return change;

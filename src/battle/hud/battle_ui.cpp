@@ -79,10 +79,13 @@ void BattleUI::cheat(bool toughness) {
     if (!unit) continue;
     auto grow = [&](UnitKey key) { unit->setValue(key, double(unit->getIntValue(key) * 10)); };
     if (toughness) {
-      grow(UnitKey::max_hp), grow(UnitKey::defence), grow(UnitKey::magic_defence);
+      grow(UnitKey::max_hp);
+      grow(UnitKey::defence);
+      grow(UnitKey::magic_defence);
       unit->setValue(UnitKey::hp, unit->getValue(UnitKey::max_hp) * 10);
     } else {
-      grow(UnitKey::power), grow(UnitKey::magic);
+      grow(UnitKey::power);
+      grow(UnitKey::magic);
     }
   }
 }

@@ -88,8 +88,10 @@ static Fighters fightersOf(const std::vector<FightUnitEntry>& entries, const Lin
       for (auto& unit : server->units)
         if ((isAngelFighter(unit.type()) ? ANGEL_PLACE : unit.position()) == place) fighter = toFighter(unit);
     if (!fighter.position) fighter.position = place;
-    fighter.hp = entry.hp, fighter.energy = entry.energy;
-    fighter.hire = entry.isHired(), fighter.renter_id = entry.renter_id;
+    fighter.hp = entry.hp;
+    fighter.energy = entry.energy;
+    fighter.hire = entry.isHired();
+    fighter.renter_id = entry.renter_id;
     fighters.push_back(std::move(fighter));
   }
   return fighters;
@@ -110,7 +112,8 @@ std::vector<FightWave> BattleFactoryBase::initDefenderList() {
   std::vector<FightWave> waves;
   for (auto& team : data->defenderLineTeams) {
     FightWave& wave = waves.emplace_back(fightersOf(team));
-    wave.name = team.name, wave.level = team.level;
+    wave.name = team.name;
+    wave.level = team.level;
     wave.buffs = toBuffs(team.buffs);
     wave.deltas = toDeltas(team.deltas);
   }
@@ -130,7 +133,9 @@ BattleOptions BattleFactoryBase::createOptions() {
   options.mode = MODE_GLOBAL_MANUAL;
   options.attackerBaseBuffs = toBuffs(data->attackerBaseBuffs);
   if (data->attackerLineTeam) options.attackerBuffs = toBuffs(data->attackerLineTeam->buffs);
-  options.max_tick = data->max_tick, options.max_score = data->max_score, options.flag = data->flag;
+  options.max_tick = data->max_tick;
+  options.max_score = data->max_score;
+  options.flag = data->flag;
   options.startTexts = true;
   return options;
 }
@@ -143,7 +148,10 @@ WaveFight BattleFactoryBase::createFight() {
   if (data->attackerLineTeam) fight.attackerDeltas = toDeltas(data->attackerLineTeam->deltas);
   fight.waves = initDefenderList();
   for (auto& wave : fight.waves)
-    if (wave.name.empty()) wave.name = stageInfo.text("name"), wave.level = int(stageInfo.integer("unlock_level"));
+    if (wave.name.empty()) {
+      wave.name = stageInfo.text("name");
+      wave.level = int(stageInfo.integer("unlock_level"));
+    }
   fight.options = createOptions();
   fight.strengthen = [this](BattleTeam& defenders) { onBeforeFight(defenders); };
   return fight;

@@ -22,8 +22,12 @@ void BattleStage::ctor() {
     parent.addChild(node);
     return node;
   };
-  lens_ = layer(*this), stage_ = layer(*lens_), root_ = layer(*stage_);
-  ground_ = layer(*root_), elements_ = layer(*root_), effects_ = layer(*root_);
+  lens_ = layer(*this);
+  stage_ = layer(*lens_);
+  root_ = layer(*stage_);
+  ground_ = layer(*root_);
+  elements_ = layer(*root_);
+  effects_ = layer(*root_);
   ui_ = layer(*this);
   mask_ =
       make<ColorRect>(Size{g_gameManager->winSize.width + 500, g_gameManager->winSize.height + 500}, C3_BLACK, 153.f);

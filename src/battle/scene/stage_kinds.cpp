@@ -38,7 +38,8 @@ std::vector<FightWave> BattleFactoryLevel::initDefenderList() {
 
 void BattleFactoryLevel::initDropInfo(const std::vector<FightWave>& waves) {
   auto chance = [] { return std::uniform_real_distribution<double>()(decorativeRandom()); };
-  dropPlan_.clear(), lastDrops_.clear();
+  dropPlan_.clear();
+  lastDrops_.clear();
   for (auto& wave : waves)
     for (auto& fighter : wave.fighters)
       if (fighter.position) dropPlan_.emplace_back();
@@ -107,7 +108,10 @@ void BattleFactoryLevel::requestResultHandle(const BattleEndData& end) {
   request.set_star(end.win ? end.star : 0);
   fillTeam(request);
   requestServerInfo<proto::LevelOutRes>(request, end, [](BattleEndData& end, const proto::LevelOutRes& reply) {
-    if (reply.has_star()) end.star = reply.star(), end.win = reply.star() > 0;
+    if (reply.has_star()) {
+      end.star = reply.star();
+      end.win = reply.star() > 0;
+    }
     end.told = expInfoOf(reply);
     return !reply.warn();
   });
@@ -154,7 +158,8 @@ void BattleFactoryCoinTry::requestResultHandle(const BattleEndData& end) {
   requestServerInfo<proto::GoldTrailsOutRes>(request, end,
                                              [](BattleEndData& end, const proto::GoldTrailsOutRes& reply) {
                                                end.win = true;
-                                               end.damage = reply.damage(), end.addition_gold = reply.addition_gold();
+                                               end.damage = reply.damage();
+                                               end.addition_gold = reply.addition_gold();
                                                return true;
                                              });
 }

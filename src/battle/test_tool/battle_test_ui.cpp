@@ -86,7 +86,10 @@ proto::StageTestReq BattleTestUI::testFight(const FightInput& fight, const TestR
   waves.commands = test.commands;
   FightRun run(prototype_, std::move(waves));
   bool logged = log_.battleLogFile = !test.log.empty();
-  if (logged) log_.open(folder(), test.log), run.engine.log = &log_;
+  if (logged) {
+    log_.open(folder(), test.log);
+    run.engine.log = &log_;
+  }
   std::string why = sumUp(run, sum, test.onTick);
   if (!why.empty()) trace("a test fight failed: %s", why.c_str());
   if (logged) log_.close();
@@ -119,7 +122,8 @@ void BattleTestUI::onGetMes(const proto::FightRecordRes& record) {
 }
 
 void BattleTestUI::compared(bool agrees, int64_t id, bool inFile) {
-  ++allTotalNum_, ++totalTestNum_;
+  ++allTotalNum_;
+  ++totalTestNum_;
   if (!agrees) {
     ++notMatchNum_;
     listTxt_->setText(listTxt_->text() + toText(id) + "," + (totalTestNum_ % 8 ? "" : "\n"));

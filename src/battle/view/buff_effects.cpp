@@ -74,7 +74,8 @@ Ref<BattleBuffBaseEffect> createBattleBuffEffect(const BattleBuff& buff, BattleR
         return nullptr;
     const BattleUnit& giver = buff.provider ? *buff.provider : *role.data();
     BattleRole* stands = host.getRoleByRid(int(giver.getValue(UnitKey::rid)));
-    effect->totem_ = display, effect->side_ = side;
+    effect->totem_ = display;
+    effect->side_ = side;
     effect->setPosition(stands ? stands->position() : host.getStartPosition(giver.side(), giver.place()));
     light("be" + std::to_string(display));
     host.elementContainer().addChild(effect);

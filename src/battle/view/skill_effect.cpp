@@ -81,7 +81,8 @@ bool BattleSkillEffect::has(L::Flag flag) const {
 }
 
 void BattleSkillEffect::onUpdate(float time, float total) {
-  time_ = time, total_ = total;
+  time_ = time;
+  total_ = total;
   for (auto& hit : hits_) {
     if (hit.landed) continue;
     if (hit.fx->getRate() >= 1) {

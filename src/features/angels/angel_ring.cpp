@@ -148,7 +148,10 @@ bool AngelPreviewCircle::onTouch(TouchPhase phase, Vec2 world) {
 }
 
 void AngelPreviewCircle::turnTo(float target, float seconds) {
-  from_ = turn_, to_ = target, moved_ = 0, seconds_ = seconds;
+  from_ = turn_;
+  to_ = target;
+  moved_ = 0;
+  seconds_ = seconds;
 }
 
 void AngelPreviewCircle::update(float seconds) {

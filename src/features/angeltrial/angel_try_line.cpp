@@ -53,14 +53,18 @@ bool AngelTryLine::compareHero(const LineUnit& a, const LineUnit& b) const {
 // Heroes who haven't fought yet get no numbers here: the fight gives them full health by its own attributes.
 void AngelTryLine::onInitFightHero(FightUnitEntry& unit) const {
   auto* hero = std::get_if<Ref<ClientHero>>(&unit.info);
-  if (auto* left = hero && *hero ? g_angelTrain->unit(UnitKind::Hero, (*hero)->entry) : nullptr)
-    unit.hp = left->hp(), unit.energy = left->energy();
+  if (auto* left = hero && *hero ? g_angelTrain->unit(UnitKind::Hero, (*hero)->entry) : nullptr) {
+    unit.hp = left->hp();
+    unit.energy = left->energy();
+  }
 }
 
 void AngelTryLine::onInitFightAngel(FightUnitEntry& unit) const {
   auto* angel = std::get_if<OwnAngel>(&unit.info);
-  if (auto* left = angel ? g_angelTrain->unit(UnitKind::Angel, angel->angel_entry) : nullptr)
-    unit.hp = left->hp(), unit.energy = left->energy();
+  if (auto* left = angel ? g_angelTrain->unit(UnitKind::Angel, angel->angel_entry) : nullptr) {
+    unit.hp = left->hp();
+    unit.energy = left->energy();
+  }
 }
 
 void AngelTryLine::onEnterFight() {
@@ -83,7 +87,8 @@ void AngelTryLine::enter(const proto::AngeltrialsFightingRes& reply) {
     bool angel = unit.type() == UnitKind::Angel;
     FightUnitEntry enemy{.info = unit, .pos = angel ? kAngelSlot : unit.position()};
     if (i < reply.enemystates_size() && reply.enemystates(i).max_hp() > 0) {
-      enemy.hp = reply.enemystates(i).hp(), enemy.energy = reply.enemystates(i).energy();
+      enemy.hp = reply.enemystates(i).hp();
+      enemy.energy = reply.enemystates(i).energy();
       if (!angel && *enemy.hp <= 0) continue;
     }
     wave.push_back(std::move(enemy));

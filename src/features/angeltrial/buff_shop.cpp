@@ -134,7 +134,10 @@ void AngelTrainSceneBuyBuffPanel::buy(size_t index, MMSButton& button, int hero,
                                       std::function<void(const proto::AngeltrialsBuyBuffRes&)> done) {
   proto::AngeltrialsBuyBuffReq request;
   request.set_index(int(index));
-  if (hero) request.set_unitentry(hero), request.set_unittype(int(UnitKind::Hero));
+  if (hero) {
+    request.set_unitentry(hero);
+    request.set_unittype(int(UnitKind::Hero));
+  }
   spend<proto::AngeltrialsBuyBuffRes>(button, request, this,
                                       [this, index, done = std::move(done)](const proto::AngeltrialsBuyBuffRes& reply) {
                                         onSold(cards_[index]);

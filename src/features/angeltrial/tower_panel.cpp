@@ -223,7 +223,8 @@ void AngelTrainTowerPanel::closeEventPanelHdr() {
   if (gain > 0) playStarFlyAnim(gain);
   if (curStage_ >= int(rows_.size())) {
     g_alertManager->floatMsg(getTxt("d00073"), C3_YELLOW);
-    isOver_ = true, isMoving_ = false;
+    isOver_ = true;
+    isMoving_ = false;
     tip_->setVisible(false);
     return climber_->playFIdle(true);
   }

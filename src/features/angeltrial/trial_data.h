@@ -26,7 +26,10 @@ class AngelTrainViewData {
 
   // What the tower shows. A floor that was won in a fight is left, and its stars are counted, before the player's eyes.
   int shownLevel = 0, shownStars = 0;
-  void showAll() { shownLevel = level(), shownStars = state->stars(); }
+  void showAll() {
+    shownLevel = level();
+    shownStars = state->stars();
+  }
 
   static RowList floors();                // from the lowest up
   static constexpr int kGuard = 1100001;  // the npc who waits on those with a fight

@@ -27,9 +27,10 @@ std::vector<Offer> getBuffTypeAry(int effect) {
   std::vector<Offer> offers;
   for (auto& hero : heroesInOrder()) {
     Offer offer{hero, g_angelTrain->unit(UnitKind::Hero, hero->entry)};
-    if (offer.left)
-      offer.hpRate = rate(offer.left->hp(), offer.left->max_hp()),
+    if (offer.left) {
+      offer.hpRate = rate(offer.left->hp(), offer.left->max_hp());
       offer.energyRate = rate(offer.left->energy(), offer.left->max_energy());
+    }
     bool lives = offer.hpRate > 0;
     if (effect == Heal     ? lives && offer.hpRate < 1
         : effect == Energy ? lives && offer.energyRate < 1

@@ -19,7 +19,9 @@ static std::vector<RankEntry> entriesOf(const google::protobuf::RepeatedPtrField
   int floors = int(AngelTrainViewData::floors().size());
   for (auto& row : rows) {
     RankEntry& entry = entries.emplace_back();
-    entry.rank = row.atrank(), entry.level = row.level(), entry.name = row.name();
+    entry.rank = row.atrank();
+    entry.level = row.level();
+    entry.name = row.name();
     entry.picture = ClientPlayer::getGroupHeadUrl(row.avatar(), row.avatartype());
     entry.note = toText(std::min(row.atlevel(), floors)) + getTxt("d00067");
     entry.value = toText(row.atpoints());
@@ -29,9 +31,14 @@ static std::vector<RankEntry> entriesOf(const google::protobuf::RepeatedPtrField
 
 static void openCard(const proto::TrialRankRow& climber) {
   if (climber.id() == g_roleData->player.id) return;
-  PlayerCardOpen card{.player_id = climber.id(), .nickname = climber.name(), .avatar = climber.avatar()};
-  card.avatar_type = climber.avatartype(), card.level = climber.level(), card.rank = climber.atrank();
-  card.back = [] { g_functionType->openUIById(FunctionType::ANGEL_TRAIN_TYPE_1, AngelTryOpen{.showRank = true}); };
+  auto back = [] { g_functionType->openUIById(FunctionType::ANGEL_TRAIN_TYPE_1, AngelTryOpen{.showRank = true}); };
+  PlayerCardOpen card{.player_id = climber.id(),
+                      .nickname = climber.name(),
+                      .avatar = climber.avatar(),
+                      .avatar_type = climber.avatartype(),
+                      .level = climber.level(),
+                      .rank = climber.atrank(),
+                      .back = back};
   g_systemEventManager->openUI(UI_CHALLENGE_ROLEDETAILINFO, card);
 }
 

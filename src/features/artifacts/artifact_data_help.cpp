@@ -18,7 +18,11 @@ ArtifactInfo::ArtifactInfo(int entry)
     : entry(entry), amount(0), itemVo(g_dataManager->getItemData(entry)), artifactVo(artifactRow(entry)) {}
 
 ArtifactInfo::ArtifactInfo(const proto::Artifact& record) : ArtifactInfo(record.entry()) {
-  id = record.id(), level = record.level(), exp = record.exp(), amount = 1, equiped = record.equiped();
+  id = record.id();
+  level = record.level();
+  exp = record.exp();
+  amount = 1;
+  equiped = record.equiped();
 }
 
 ArtifactInfo::ArtifactInfo(const ClientStock& stock) : ArtifactInfo(stock.entry) { amount = stock.amount; }
@@ -148,7 +152,8 @@ ArtifactDataHelp::Percent ArtifactDataHelp::getPrecentByAdvance(int advance) {
       result.curNum = toInt(pair[1]);
       continue;
     }
-    result.nextAdv = toInt(pair[0]), result.nextNum = toInt(pair[1]);
+    result.nextAdv = toInt(pair[0]);
+    result.nextNum = toInt(pair[1]);
     break;
   }
   return result;
@@ -165,7 +170,8 @@ std::vector<ArtifactDataHelp::Illustrated> ArtifactDataHelp::getIllustratedInfo(
       ArtifactInfo artifact(int(row.integer("entry")));
       auto set = getSetInfoEntry(artifact);
       if (set.empty()) continue;
-      group.setName = set[0].name, group.quality = set[0].quality;
+      group.setName = set[0].name;
+      group.quality = set[0].quality;
       group.items.push_back(artifact.entry);
     }
     if (!group.items.empty()) result.push_back(std::move(group));

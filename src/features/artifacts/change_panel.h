@@ -11,7 +11,10 @@ class ArtifactCell : public MMNode {
   void ctor(const ArtifactInfo& artifact, std::function<void(ArtifactCell& cell)> tapped);
   const ArtifactInfo& artifact() const { return artifact_; }
   void setSelected(bool selected);
-  void setMissing(bool missing) { icon_->setGrey(missing), icon_->dark(missing); }
+  void setMissing(bool missing) {
+    icon_->setGrey(missing);
+    icon_->dark(missing);
+  }
   void refresh();  // what the bag holds of it
   void onItemClick() { tapped_(*this); }
 

@@ -71,8 +71,12 @@ ArtifactGetPathPanel::Way ArtifactGetPathPanel::drop() const {
   if (item.artifactVo) {
     chapter = g_dataManager->getRow("chapter_info", item.artifactVo.integer("drop_chapter"), "entry");
     way.desc = getTxt("f00288");
-    if (!chapter) way.desc = "", way.closed = getTxt("f00291");
-    else if (!canSweep(chapter)) way.closed = getTxt("f00290");
+    if (!chapter) {
+      way.desc = "";
+      way.closed = getTxt("f00291");
+    } else if (!canSweep(chapter)) {
+      way.closed = getTxt("f00290");
+    }
   } else {
     // The furthest that can be swept.
     auto chapters = g_dataManager->getTableData("chapter_info", kTowerChapters, "type");

@@ -12,7 +12,10 @@ std::vector<SweepCell> DesSweepAlert::cells(const std::vector<DropList>& sweeps,
   for (auto& drops : sweeps) {
     SweepCell cell{.title = info.text("name") + " " + getTxt("c00038") + toText(cells.size() + 1) + getTxt("c00039"),
                    .rewards = {{drops}}};
-    if (!isPaper) cell.exp = info.integer("player_xp"), cell.gold = info.integer("gold");
+    if (!isPaper) {
+      cell.exp = info.integer("player_xp");
+      cell.gold = info.integer("gold");
+    }
     cells.push_back(std::move(cell));
   }
   cells.push_back({.title = getTxt("c00040"), .rewards = {{reward}}, .finished = true});

@@ -220,7 +220,10 @@ void DesSweepPanel::requestReset() {
   proto::LevelResetReq request;
   request.set_level(stage_->entry);
   auto keep = [entry = stage_->entry](const proto::LevelResetRes& reply) {
-    if (Stage* stage = g_levelManager->getLevelByID(entry)) stage->count = 0, stage->reset_count = reply.reset_count();
+    if (Stage* stage = g_levelManager->getLevelByID(entry)) {
+      stage->count = 0;
+      stage->reset_count = reply.reset_count();
+    }
   };
   spendInCampaign<proto::LevelResetRes>({buy_.get()}, request, this, keep, {});
 }

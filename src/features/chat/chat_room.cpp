@@ -149,10 +149,21 @@ Ref<Node> ChatRoom::rowOf(const proto::ChatLine& line) const {
   const char* bubble = own ? "right" : "left";
   Color color = line.vip() > 0 ? vip : other;
   if (!own) {
-    if (line.flags() & ChatData::IsGuide)
-      name = getTxt("c00037") + "_" + line.speaker(), color = guide, bubble = "guider";
-    if (line.flags() & ChatData::IsGameMaster) name = "GM_" + line.speaker(), color = master, bubble = "gm";
-    if (line.flags() & ChatData::IsRedName) name = line.speaker(), color = master, bubble = "gm";
+    if (line.flags() & ChatData::IsGuide) {
+      name = getTxt("c00037") + "_" + line.speaker();
+      color = guide;
+      bubble = "guider";
+    }
+    if (line.flags() & ChatData::IsGameMaster) {
+      name = "GM_" + line.speaker();
+      color = master;
+      bubble = "gm";
+    }
+    if (line.flags() & ChatData::IsRedName) {
+      name = line.speaker();
+      color = master;
+      bubble = "gm";
+    }
   }
   auto parts = chatParts(line.words(), text, C3_WHITE2);
   auto words = make<RichText>(parts, 0.f);

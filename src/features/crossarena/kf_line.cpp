@@ -29,7 +29,10 @@ void KFLine::ctor(const OpenArgs& data) {
 
 Ref<LineUnit> KFLine::unitOf(const proto::BattlefieldMercenary& hero) {
   auto unit = make<LineUnit>();
-  unit->entry = hero.entry(), unit->quality = hero.quality(), unit->star = hero.star(), unit->level = hero.level();
+  unit->entry = hero.entry();
+  unit->quality = hero.quality();
+  unit->star = hero.star();
+  unit->level = hero.level();
   unit->ability = hero.ability();
   unit->hire = true;
   unit->renter_id = hero.renter();
@@ -95,8 +98,10 @@ void KFLine::enter(const proto::BattlefieldFightBeginRes& reply) {
   } else {
     fight->attacker = getLayoutTeam();
     for (auto& unit : fight->attacker)
-      if (std::holds_alternative<HiredHero>(unit.info) && !reply.merunits().empty())
-        unit.info = reply.merunits(0), unit.pos = reply.merunits(0).position();
+      if (std::holds_alternative<HiredHero>(unit.info) && !reply.merunits().empty()) {
+        unit.info = reply.merunits(0);
+        unit.pos = reply.merunits(0).position();
+      }
   }
   auto& enemies = fight->defenders.emplace_back();
   for (auto& unit : reply.enemyunits())

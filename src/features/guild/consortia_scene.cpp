@@ -160,7 +160,10 @@ void ConsortiaScene::addReturnButton() {
   button->setOnClickHandlerWithSound(leave, "GameWinCloseClick");
   TouchDispatcher::setWayBack(*button);
   auto key = make<MMNode>();
-  onBackKey(key.get(), [leave] { return leave(), true; });
+  onBackKey(key.get(), [leave] {
+    leave();
+    return true;
+  });
   stage_->addChild(key);
   stage_->addChild(button, 2);
 }

@@ -182,7 +182,10 @@ void SociatyCampUI::updateSelf() {
   auto slotAt = [this](int pos) {
     auto slot = make<SociatyCampSelfRender>(pos + 1);
     for (auto& rent : g_guild->camp->rents())
-      if (rent.pos() == pos) return slot->showHero(rent, [this, rent] { recall(rent); }), slot;
+      if (rent.pos() == pos) {
+        slot->showHero(rent, [this, rent] { recall(rent); });
+        return slot;
+      }
     slot->showFree([this, pos] { createHeroSelector(pos); });
     return slot;
   };

@@ -55,8 +55,10 @@ void DemonBoss::ctor(const OpenArgs& data) {
   constexpr Size kWindow{1010, 600};
   open_ = data.getOr<BossGateOpen>();
   WarWindow::ctor(data, kWindow, getTxt("f00197"));
-  guilds_ = make<Node>(), bosses_ = make<Node>();
-  addChild(guilds_), addChild(bosses_);
+  guilds_ = make<Node>();
+  bosses_ = make<Node>();
+  addChild(guilds_);
+  addChild(bosses_);
   addGuilds();
   addBosses();
   updateView(open_.gate.guilds().empty() || open_.gate.attack_time() < g_timeManager->getTime());

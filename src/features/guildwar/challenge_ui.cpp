@@ -117,7 +117,10 @@ void IslandsChallengeSelectedBox::show(const proto::WarDefenceTeam* team, const 
   };
   if (Ref<MMSButton> old = std::exchange(button_, nullptr)) {
     old->removeFromParent();
-    if (!attack) content_->addChild(old, 6), shrink(old);
+    if (!attack) {
+      content_->addChild(old, 6);
+      shrink(old);
+    }
   }
   if (!attack) return;
   button_ = createButton(g_load_ui + "sociatyBattle/robmine/btn_red.png", "", {kSize.width / 2, 8},
@@ -138,9 +141,8 @@ void IslandsChallengeUI::ctor(const OpenArgs& data) {
                   {.showResources = true, .resources = {true, true, false, true, false}});
   if (!kind) return;
   auto& defender = mine_.playerData.defender();
-  proto::Guid holder;
-  holder.set_h32(defender.district()), holder.set_l32(defender.id());
-  isSelfGuildisland = isSame(mine_.playerData.guild_id(), ownGuild()) || isOwnPlayer(holder);
+  isSelfGuildisland =
+      isSame(mine_.playerData.guild_id(), ownGuild()) || isOwnPlayer(guid(defender.district(), defender.id()));
   showMine();
   for (int i = 0; i < 3; ++i) {
     boxList[size_t(i)] = make<IslandsChallengeSelectedBox>(i + 1, [this] {
@@ -187,8 +189,10 @@ void IslandsChallengeUI::showMine() {
                   {.format = getClockText, .finished = [time = time.get()] { time->setText(getTxt("w03023")); }});
   addChild(time);
 
-  peace_ = make<Node>(), war_ = make<Node>();
-  addChild(peace_), addChild(war_);
+  peace_ = make<Node>();
+  war_ = make<Node>();
+  addChild(peace_);
+  addChild(war_);
   peace_->setVisible(!isSelfGuildisland);
   war_->setVisible(false);
   robTimes_ = add_txt(26, "", kWindow.width / 2 - 40, 62, peace_.get(), {.anchor = {1, 0.5f}, .color = C3_YELLOW_GOLD});
@@ -221,8 +225,11 @@ void IslandsChallengeUI::onTold() {
 void IslandsChallengeUI::showRobTimes() {
   auto& info = mine_.playerData;
   if (auto* war = secondWar()) {
-    info.set_rob_times(war->rob_times), info.set_rob_amount(war->rob_amount);
-    info.set_buy_times(war->buy_rob_times), info.set_total_buy(war->total_buy), info.set_cost(war->buy_rob_cost);
+    info.set_rob_times(war->rob_times);
+    info.set_rob_amount(war->rob_amount);
+    info.set_buy_times(war->buy_rob_times);
+    info.set_total_buy(war->total_buy);
+    info.set_cost(war->buy_rob_cost);
   }
   robTimes_->setText(getTxt("w03013") + of(info.rob_times(), info.rob_amount()));
   btn_attack->setEnabled(info.rob_times() > 0 || info.buy_times() < info.total_buy());
@@ -294,7 +301,8 @@ void IslandsChallengeUI::startAttack(const proto::WarRobRes& reply) {
   if (timeOver || used) return stopAttack(used && reply.cd() ? "b00101" : "b00102");
   if (!isAttack) slideTime(true);
   isAttack = true;
-  peace_->setVisible(false), war_->setVisible(true);
+  peace_->setVisible(false);
+  war_->setVisible(true);
   setVisibleBackBtn(false);
   showTeams(reply.defender_teams(), IslandsChallengeSelectedBox::Attack{reply.army() + 1, reply.defender_lives()});
   attackTime_->countDown(reply.cd(), {.format = getClockText, .finished = [this] { stopAttack("b00102"); }});
@@ -323,7 +331,8 @@ void IslandsChallengeUI::slideTime(bool in) {
 void IslandsChallengeUI::stopAttack(const char* why) {
   if (std::exchange(isAttack, false)) slideTime(false);
   attackTime_->stopCountDown();
-  peace_->setVisible(!isSelfGuildisland), war_->setVisible(false);
+  peace_->setVisible(!isSelfGuildisland);
+  war_->setVisible(false);
   setVisibleBackBtn(true);
   showTeams(mine_.playerData.defender_teams());
   g_socketManager->sendMsg(proto::WarRetreatReq2(), {.noWait = true});

@@ -30,8 +30,10 @@ void GuildBattleMineDefenceTeamPanel::ctor(int team, Clicks clicks) {
   addChild(createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, kSize, {0, 0}));
   addChild(ground);
   addChild(createSprite(g_load_ui + "topArena/team_" + toText(team) + ".png", 52, kSize.height - 42));
-  team_ = make<Node>(), power_ = make<Node>();
-  addChild(team_), addChild(power_);
+  team_ = make<Node>();
+  power_ = make<Node>();
+  addChild(team_);
+  addChild(power_);
   const char* pictures[] = {"topArena/rechangeBtn.png", "btn/btn_red.png", "btn/btn_green.png"};
   const char* titles[] = {"", "d00139", "x06016"};
   const char* names[] = {"btn_choose", "btn_cancel", "btn_exchange"};

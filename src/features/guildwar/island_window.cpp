@@ -128,7 +128,8 @@ void IslandWindow::swipe(int step) {
 }
 
 void IslandWindow::showPage(int page, int pages, const std::vector<Ref<Node>>& mines) {
-  page_ = page, pages_ = pages;
+  page_ = page;
+  pages_ = pages;
   mines_->removeAllChildren();
   const float upper = mines.size() > 3 ? 426 : 326;  // a single row stands in the middle
   for (size_t i = 0; i < std::min<size_t>(mines.size(), kMinesOnPage); ++i) {

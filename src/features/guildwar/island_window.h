@@ -29,7 +29,10 @@ class IslandWindow : public WarWindow {
   void ctor(const OpenArgs& data, const std::string& title);
   virtual void askPage(int page) = 0;  // 0: the server chooses
   void askAgain() { askPage(page_); }
-  void askOwnPage() { page_ = 0, askAgain(); }
+  void askOwnPage() {
+    page_ = 0;
+    askAgain();
+  }
   void showPage(int page, int pages, const std::vector<Ref<Node>>& mines);
   void showNote(const std::string& text);  // in place of mines
   void turn(int step);
@@ -75,7 +78,10 @@ class IslandsUI : public IslandWindow {
  private:
   void update(const proto::WarIslandRes2& reply);
   void askGathers();
-  void onRobbed(const int& mine) { robbed_.insert(mine), askAgain(); }
+  void onRobbed(const int& mine) {
+    robbed_.insert(mine);
+    askAgain();
+  }
   void onGathering(const proto::WarGatherRes&) { askOwnPage(); }
 
   IslandsOpen island_;

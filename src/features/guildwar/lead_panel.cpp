@@ -44,7 +44,10 @@ void SocaityBattleLeadPanel::ctor(bool again) {
     addChild(dotsObj.back());
   }
   setCurDotByIndex(1);
-  onBackKey(this, [this, again] { return end(), again; });  // whoever comes for the first time leaves the war as well
+  onBackKey(this, [this, again] {
+    end();
+    return again;  // whoever comes for the first time leaves the war as well
+  });
 }
 
 void SocaityBattleLeadPanel::end() {

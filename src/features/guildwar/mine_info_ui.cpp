@@ -248,9 +248,7 @@ void RobMineTeamInfoUI::showTeam() {
   text(*left_, team.name(), {118, kLeft.height - 34}, 24,
        mine_.info.defender_type() == proto::HELD_BY_ENEMY ? C3_RED1 : C3_GREEN);
   auto guild = text(*left_, defender.guild_name(), {118, kLeft.height - 66}, 22, C3_WHITE2);
-  proto::Guid id;
-  id.set_h32(defender.district()), id.set_l32(defender.guild());
-  if (auto* known = g_war->getGuildInfoByMember(id)) {
+  if (auto* known = g_war->getGuildInfoByMember(guid(defender.district(), defender.guild()))) {
     auto flag = createSprite(flagPicture(known->index), 118 + guild->width() + 24, kLeft.height - 72);
     flag->setScale(0.4f);
     left_->addChild(flag);

@@ -28,7 +28,7 @@ const WarKind& kindOf(War war) {
   return kinds[size_t(war)];
 }
 
-static proto::Guid guid(int64_t district, int64_t id) {
+proto::Guid guid(int64_t district, int64_t id) {
   proto::Guid guid;
   guid.set_h32(district);
   guid.set_l32(id);
@@ -113,9 +113,12 @@ ConsortiaBattleData::ConsortiaBattleData(const proto::WarMapRes& map) : WarData(
 void ConsortiaBattleData::update(const proto::WarMapRes& map) {
   totalMines = map.match_mines();
   if (map.has_match_prize_fix()) match_prize_fix = map.match_prize_fix();
-  mynum = map.own_mines(), maxnum = map.max_own_mines();
-  hireTime = map.renter_times(), hireTotalTime = map.max_renter_times();
-  protection_times = map.protection_times(), max_protection_times = map.max_protection_times();
+  mynum = map.own_mines();
+  maxnum = map.max_own_mines();
+  hireTime = map.renter_times();
+  hireTotalTime = map.max_renter_times();
+  protection_times = map.protection_times();
+  max_protection_times = map.max_protection_times();
   buffList.assign(map.buffs().begin(), map.buffs().end());
   guildList.clear();
   for (auto& guild : map.guilds())
@@ -161,9 +164,13 @@ GuildBattleData::GuildBattleData(const proto::WarMapRes2& map) : WarData(War::Se
 void GuildBattleData::update(const proto::WarMapRes2& map) {
   defenceUnits.assign(map.units().begin(), map.units().end());
   defenceUnits.resize(21);
-  hireTime = map.renter_times(), hireTotalTime = map.max_renter_times();
-  rob_times = map.rob_times(), rob_amount = map.rob_amount();
-  buy_rob_cost = map.buy_rob_cost(), buy_rob_times = map.buy_rob_times(), total_buy = map.total_buy();
+  hireTime = map.renter_times();
+  hireTotalTime = map.max_renter_times();
+  rob_times = map.rob_times();
+  rob_amount = map.rob_amount();
+  buy_rob_cost = map.buy_rob_cost();
+  buy_rob_times = map.buy_rob_times();
+  total_buy = map.total_buy();
   // In the same order for every player, so that all see a guild in the same colour.
   std::vector<proto::WarLand> lands(map.lands().begin(), map.lands().end());
   auto key = [](const proto::WarLand& land) { return std::tuple(land.guild_id().h32(), land.guild_id().l32()); };

@@ -26,6 +26,7 @@ struct WarKind {
 const WarKind& kindOf(War war);
 
 inline bool isSame(const proto::Guid& a, const proto::Guid& b) { return a.h32() == b.h32() && a.l32() == b.l32(); }
+proto::Guid guid(int64_t district, int64_t id);  // a player's or a guild's
 proto::Guid ownGuild();
 bool isOwnPlayer(const proto::Guid& player);
 

@@ -143,7 +143,8 @@ void WarEntry::wait() {
   guildWarMaskDelay_ = engine().scheduler().after(kPatience, [this] {
     clearEnterGuildWarWait();
     way_.reset();
-    first.forget(), second.forget();
+    first.forget();
+    second.forget();
     g_alertManager->floatMsg(getTxt("x05011"));
   });
 }

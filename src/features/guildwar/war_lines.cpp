@@ -43,7 +43,10 @@ void SociatyBattleLine::ctor(const char* lineType, const OpenArgs& data) {
 
 MercenaryPickerOpen SociatyBattleLine::getHireGuildUIData() {
   MercenaryPickerOpen open = LineFrameHireGuild::getHireGuildUIData();
-  if (g_war) open.hireTime = g_war->hireTime, open.hireTotalTime = g_war->hireTotalTime;
+  if (g_war) {
+    open.hireTime = g_war->hireTime;
+    open.hireTotalTime = g_war->hireTotalTime;
+  }
   return open;
 }
 
@@ -62,7 +65,8 @@ std::shared_ptr<LineActivity> SociatyBattleLine::getActivityInfo(UnitKind kind, 
 
 void SociatyBattleLine::onInitHero(LineUnit& hero) {
   if (hero.hire) {  // he comes fresh
-    hero.hp = {1, 1}, hero.angry = {0, kHeroEnergy};
+    hero.hp = {1, 1};
+    hero.angry = {0, kHeroEnergy};
     return;
   }
   if (auto* life = getLiveInfo(UnitKind::Hero, hero.entry)) {
@@ -142,7 +146,8 @@ bool SociatyBattleLine::offerRest(const LineUnit& unit, UnitKind kind, const std
   auto buy = [this, kind, entry = unit.entry] {
     proto::WarRestReq request;
     auto& one = *request.add_units();
-    one.set_h32(int(kind)), one.set_l32(entry);
+    one.set_h32(int(kind));
+    one.set_l32(entry);
     g_socketManager->request<proto::WarRestRes>(
         request, this, [this](const proto::WarRestRes& reply) { showRest(reply.activities()); });
   };

@@ -170,7 +170,8 @@ void WarMap::focusAtBuild(const ConsortiaBattleElement& element, float seconds, 
 
 bool WarMap::isBuildInScreen(const ConsortiaBattleElement& element) const {
   Rect box = element.getElementRect();
-  box.x += element.x(), box.y += element.y();
+  box.x += element.x();
+  box.y += element.y();
   return camera_.seen().overlaps(box);
 }
 

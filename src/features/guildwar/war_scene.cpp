@@ -42,7 +42,10 @@ void WarScene::build(WarMap::Zooms zooms) {
   auto leave = [] { g_functionType->openUIById(FunctionType::FRACTION_TYPE); };
   back->setOnClickHandlerWithSound(leave, "GameWinCloseClick");
   TouchDispatcher::setWayBack(*back);
-  onBackKey(map.get(), [leave] { return leave(), true; });
+  onBackKey(map.get(), [leave] {
+    leave();
+    return true;
+  });
   uiLayer->addChild(back);
 
   myIslandPanel = make<SociatyBattleMyIslandPanel>(g_war->war);

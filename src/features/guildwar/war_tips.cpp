@@ -35,7 +35,10 @@ class Lines {
 
   Size putInto(Node& tip) {
     float width = kLeast, height = 2 * kEdge - kGap;
-    for (auto& line : lines_) width = std::max(width, line->width()), height += line->height() + kGap;
+    for (auto& line : lines_) {
+      width = std::max(width, line->width());
+      height += line->height() + kGap;
+    }
     float y = height - kEdge;
     for (size_t i = 0; i < lines_.size(); ++i) {
       bool middle = std::find(titles_.begin(), titles_.end(), i) != titles_.end();

@@ -8,9 +8,11 @@ class WarWindow : public BaseUI {
  protected:
   void ctor(const OpenArgs& data, Size size, const std::string& title, WindowOptions options = {.resources = {}}) {
     uiLayerBg = "searider_mini_bg";
-    options.background = "ui_bg", options.backgroundSize = size;
+    options.background = "ui_bg";
+    options.backgroundSize = size;
     options.title = title;
-    options.backButton = true, options.closeButton = false;
+    options.backButton = true;
+    options.closeButton = false;
     BaseUI::ctor(data, options);
   }
 };

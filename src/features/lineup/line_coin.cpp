@@ -29,7 +29,10 @@ void LineCoin::updateData(const Ref<LineUnit>& unit) {
   if (face_) face_->removeFromParent();
   face_ = make<Node>();
   addChild(face_);
-  portrait_ = nullptr, check_ = nullptr, cover_ = nullptr, activity_ = nullptr;
+  portrait_ = nullptr;
+  check_ = nullptr;
+  cover_ = nullptr;
+  activity_ = nullptr;
   isDark_ = false;
   unit_ = unit;
   portrait_ = portraitOf(unit.get());

@@ -252,7 +252,8 @@ LineRule LineFrame::getLineRule() const {
   for (auto& hero : lineData->offeredHeroes()) {
     if (front + back >= LineHeroPanel::kMostHeroes) break;
     int type = RoleData::getHeroType(hero->entry);
-    front += type == 1, back += type == 2 || type == 3;
+    front += type == 1;
+    back += type == 2 || type == 3;
   }
   auto rule = [](int count) { return count == 2 ? 2 : count >= 5 ? 3 : 1; };
   return {rule(front), rule(back)};
@@ -294,8 +295,12 @@ std::vector<FightUnitEntry> LineFrame::getLayoutTeam() const {
     auto& hero = lineData->rightHeroes[size_t(place)];
     if (!hero) continue;
     FightUnitEntry unit;
-    if (hero->hire) unit.info = HiredHero{hero->entry}, unit.renter_id = hero->renter_id;
-    else unit.info = Ref<ClientHero>(g_roleData->getHeroByEntry(hero->entry));
+    if (hero->hire) {
+      unit.info = HiredHero{hero->entry};
+      unit.renter_id = hero->renter_id;
+    } else {
+      unit.info = Ref<ClientHero>(g_roleData->getHeroByEntry(hero->entry));
+    }
     unit.pos = place;
     onInitFightHero(unit);
     team.push_back(std::move(unit));

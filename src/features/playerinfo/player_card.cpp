@@ -113,7 +113,8 @@ void ChallengeRoleDetailInfo::ask() {
 
 void ChallengeRoleDetailInfo::showProfile(const proto::PlayerProfile& profile) {
   setShown(true);
-  known().profile = profile, known().hasProfile = true;
+  known().profile = profile;
+  known().hasProfile = true;
   server_->setText(profile.server_name());
   guild_->setText(profile.guild_name().empty() ? getTxt("b00019") : profile.guild_name());
   Row title = g_dataManager->getRow("nobility_level_info", profile.nobility_level(), "level");
@@ -129,7 +130,8 @@ void ChallengeRoleDetailInfo::showProfile(const proto::PlayerProfile& profile) {
 
 void ChallengeRoleDetailInfo::showDefence(const ArenaHeroes& heroes, const proto::ArenaAngel& angel) {
   setShown(true);
-  known().heroes = heroes, known().angel = angel;
+  known().heroes = heroes;
+  known().angel = angel;
   showLineUp(*lineUp_, heroes, angel);
   lineUp_->showLevels();
   lineUp_->setDirection(-1);

@@ -240,7 +240,8 @@ void RechargeUI::showPages() {
   pagesPanel_->addChild(pages_);
   TurnArrows places{"left_arrow", "right_arrow", 40, kFrame.width - 40, kFrame.height / 2};
   auto arrows = addTurnArrows(*pagesPanel_, places, [this](int step) { pages_->turnTo(pages_->currentPage() + step); });
-  left_ = arrows[0], right_ = arrows[1];
+  left_ = arrows[0];
+  right_ = arrows[1];
   nextLevel_ = add_txt(20, "", right_->width() / 2, -16, right_.get(), {.color = C3_VIP_YELLOW});
   pages_->turnTo(int(std::clamp<int64_t>(g_roleData->player.vip, 1, kTopVip)) - 1, false);
   showArrows();

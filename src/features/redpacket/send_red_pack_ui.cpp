@@ -197,7 +197,10 @@ void SendRedPackUI::showPackets() {
   std::vector<proto::RedPacket> packets;
   std::vector<int64_t> ids;
   for (auto& packet : told.red_envelopes())
-    if (packet.sender_id() != g_roleData->player.id) packets.push_back(packet), ids.push_back(packet.id());
+    if (packet.sender_id() != g_roleData->player.id) {
+      packets.push_back(packet);
+      ids.push_back(packet.id());
+    }
   bool same = ids == std::exchange(ids_, ids);
   if (packets_ && same) {  // the player stays where he has scrolled to
     for (int i = 0; i < packets_->count(); ++i)

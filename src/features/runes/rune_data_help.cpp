@@ -28,14 +28,18 @@ RuneInfo::RuneInfo(const ClientHero& hero, int idx) : idx(idx) {
   Row kinds = g_dataManager->getRow("hero_rune_info", hero.entry, "hero");
   Row info = g_dataManager->getRow("rune_info", kinds.integer("rune" + toText(idx)), "entry");
   levels_ = {g_dataManager->getTableData("rune_level_up", info.text("rune"), "entry"), hero.level};
-  maxLevel = levels_.top, maxRuneLevel = levels_.highest;
+  maxLevel = levels_.top;
+  maxRuneLevel = levels_.highest;
   icon = info.text("icon");
   runeUnLockLv = int(info.integer("unlock_level"));
   isLocked = hero.level < runeUnLockLv;
   for (auto& row : levels_.rows())
     if (auto attribute = attributeOf(row); name.empty() && !attribute.empty())
       name = replaceAll(g_attrManager->getAttrName(attribute), "：", "");
-  if (auto at = hero.runes.find(idx); at != hero.runes.end()) curLevel = at->second.level, runeExp = at->second.value;
+  if (auto at = hero.runes.find(idx); at != hero.runes.end()) {
+    curLevel = at->second.level;
+    runeExp = at->second.value;
+  }
 }
 
 int64_t RuneInfo::value(int level) const {

@@ -64,7 +64,10 @@ void BargainPanel::ctor(const std::vector<ClientStock>& stocks) {
   addChild(footer);
   auto sell = add_btn(g_load_ui + "btn/btn_green.png", "btn_bargain", kWidth / 2, 64, this, getTxt("d00162"));
   proto::BargainReq request;
-  for (auto& stock : stocks) request.add_items(stock.entry), offered_.push_back(stock.entry);
+  for (auto& stock : stocks) {
+    request.add_items(stock.entry);
+    offered_.push_back(stock.entry);
+  }
   sell->setOnClickHandlerWithSound([this, sell = sell.get(), request, price] {
     spend<proto::BargainRes>(*sell, request, this, [this, price](auto&) {
       g_mediaManager->playEffect("normalShop_sell_voice");

@@ -230,7 +230,7 @@ void DigUI::updateUI() {
     // What the player has chosen stays when the server tells the same again, as after a lost link.
     if (std::exchange(proposedAt_, used) != used) count_->setValue(getDefaultMulitNum(used, max));
     updataMulitRelateNum();
-    return setChoices({"btn_red", "f00029", [this](MMSButton&) { isMulitUse_ = false, updateUI(); }},
+    return setChoices({"btn_red", "f00029", [this](MMSButton&) { digMany(false); }},
                       {"btn_green", "f00013",
                        [this](MMSButton& button) {
                          if (!results_.empty()) return;  // the last ones are still being shown
@@ -247,7 +247,13 @@ void DigUI::updateUI() {
   Choice once{"btn_green", "f00023", [this](MMSButton& button) { buy(button, 1); }};
   if (g_roleData->player.vip < g_dataManager->getVipUnlock(VipRow::ManyGoldPurchases, 0, 0))
     return setChoices(closes(), once);
-  setChoices(once, {"btn_blue", "f00024", [this](MMSButton&) { isMulitUse_ = true, proposedAt_ = -1, updateUI(); }});
+  setChoices(once, {"btn_blue", "f00024", [this](MMSButton&) { digMany(true); }});
+}
+
+void DigUI::digMany(bool many) {
+  isMulitUse_ = many;
+  proposedAt_ = -1;
+  updateUI();
 }
 
 int64_t DigUI::priceOf(int times) const {

@@ -85,6 +85,7 @@ class DigUI : public BuyUI {
     int crit;
   };
   void updateUI();
+  void digMany(bool many);           // or one at a time
   int64_t priceOf(int times) const;  // of the next ones together
   void updataMulitRelateNum();
   void buy(MMSButton& button, int times);

@@ -75,7 +75,10 @@ static proto::StoreReq questionFor(int store) {
 StoreGoods::StoreGoods(int store) : Told(goodsTold(store), questionFor(store)), store_(store) {
   g_socketListener->addEventListener(this, &StoreGoods::onList);
   g_socketListener->addEventListener(proto::BuyGoodsRes::descriptor(), this, [this](const Message&, int) {
-    if (purchases_ > 0) --purchases_, renew();
+    if (purchases_ > 0) {
+      --purchases_;
+      renew();
+    }
   });
 }
 

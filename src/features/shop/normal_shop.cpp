@@ -123,7 +123,11 @@ void NormalShop::onBalance() {
 
 void NormalShop::showBalance() {
   int coin = shown_.empty() ? 0 : shown_.front().specialEntry;
-  if (stock_ && coin != coin_) stock_->removeFromParent(), stockIcon_->removeFromParent(), stock_ = nullptr;
+  if (stock_ && coin != coin_) {
+    stock_->removeFromParent();
+    stockIcon_->removeFromParent();
+    stock_ = nullptr;
+  }
   coin_ = coin;
   if (coin) {
     if (!stock_) {

@@ -79,7 +79,10 @@ void ClashPanel::build(const ClashActions& actions) {
   actions_ = actions;
   setContentSize({kWidth, kHeight});
   addChild(make<GameMaskPanel>(MaskStyle{.opacity = 225}), -10);
-  onBackKey(this, [this] { return onBack(), true; });
+  onBackKey(this, [this] {
+    onBack();
+    return true;
+  });
   add_img(g_load_ui + "topArena/selfIcon.png", "", kMiddle - kTeam, kHeight - 34, this);
   add_img(g_load_ui + "topArena/enemyIcon.png", "", kMiddle + kTeam, kHeight - 34, this);
   for (int t = 0; t < kTopTeams; ++t) rows_.push_back(makeRow(t));
@@ -116,8 +119,10 @@ ClashPanel::Row ClashPanel::makeRow(int team) {
     addChild(label);
     return label;
   };
-  row.own = line(-1), row.enemy = line(1);
-  row.ownAbility = ability(-1), row.enemyAbility = ability(1);
+  row.own = line(-1);
+  row.enemy = line(1);
+  row.ownAbility = ability(-1);
+  row.enemyAbility = ability(1);
   row.versus = add_img(g_load_ui + "kfArena_vs.png", "", kMiddle, y + kTeamY, this);
   row.versus->setScale(0.4f);
   row.badge = add_img(g_load_ui + "arena_battle_win.png", "", kMiddle, y + kTeamY, this);

@@ -37,7 +37,9 @@ TopTeams ownTeams(const ThreeLines& lines) {
     int ability = 0;
     if (ClientAngel* own = g_roleData->getAngelByEntry(line.angel); own && own->called()) {
       proto::ArenaAngel& angel = *team.mutable_angel();
-      angel.set_entry(line.angel), angel.set_star(own->serverInfo->star()), angel.set_level(own->serverInfo->level());
+      angel.set_entry(line.angel);
+      angel.set_star(own->serverInfo->star());
+      angel.set_level(own->serverInfo->level());
       angel.set_ability(own->serverInfo->ability());
       ability += angel.ability();
     }
@@ -45,7 +47,10 @@ TopTeams ownTeams(const ThreeLines& lines) {
       proto::ArenaHero& hero = *team.add_heros();
       ClientHero* own = entry ? g_roleData->getHeroByEntry(entry) : nullptr;
       if (!own) continue;
-      hero.set_entry(entry), hero.set_level(own->level), hero.set_star(own->star), hero.set_quality(own->quality);
+      hero.set_entry(entry);
+      hero.set_level(own->level);
+      hero.set_star(own->star);
+      hero.set_quality(own->quality);
       hero.set_ability(own->ability);
       ability += own->ability;
     }
@@ -70,11 +75,15 @@ std::array<FoughtTeam, kTopTeams> foughtTeams(const google::protobuf::RepeatedPt
     FoughtTeam& fought = teams[size_t(i / kSlots)];
     if (i % kSlots == 0) {
       proto::ArenaAngel& angel = *fought.team.mutable_angel();
-      angel.set_entry(int(unit.entry)), angel.set_level(unit.level), angel.set_star(unit.star);
+      angel.set_entry(int(unit.entry));
+      angel.set_level(unit.level);
+      angel.set_star(unit.star);
     } else {
       proto::ArenaHero& hero = *fought.team.add_heros();
-      hero.set_entry(int(unit.entry)), hero.set_level(unit.level), hero.set_star(unit.star),
-          hero.set_quality(unit.quality);
+      hero.set_entry(int(unit.entry));
+      hero.set_level(unit.level);
+      hero.set_star(unit.star);
+      hero.set_quality(unit.quality);
       fought.fallen[size_t(i % kSlots - 1)] = unit.entry && !unit.died;  // the mark is 0 for who has fallen
     }
   }

@@ -91,7 +91,12 @@ void TrainCell::build() {
   if (face_) face_->removeFromParent();
   face_ = make<MMNode>();
   addChild(face_);
-  bar_ = nullptr, levelLabel_ = nullptr, used_ = nullptr, unit_ = nullptr, unitButton_ = nullptr, border_ = nullptr,
+  bar_ = nullptr;
+  levelLabel_ = nullptr;
+  used_ = nullptr;
+  unit_ = nullptr;
+  unitButton_ = nullptr;
+  border_ = nullptr;
   price_ = nullptr;
   findHelp();
   Type now = shown_ = type();

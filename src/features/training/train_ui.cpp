@@ -227,9 +227,11 @@ void TrainUI::pickUnit(TrainCell& cell) {
   // The list takes the whole height.
   g_uiLayer->setPlayerInfoVisible(false);
   setVisibleBackBtn(false);
-  cornerTitle_->setVisible(false), hint_->setVisible(false);
+  cornerTitle_->setVisible(false);
+  hint_->setVisible(false);
   selector->onClosed([this] {
-    cornerTitle_->setVisible(true), hint_->setVisible(true);
+    cornerTitle_->setVisible(true);
+    hint_->setVisible(true);
     show();
   });
   selector->show(*this);

@@ -74,8 +74,10 @@ void HeroTryUI::ctor(const OpenArgs& data) {
     int trial = 0;
     int64_t hardest = 0;
     for (auto& stage : g_dataManager->getTableData("herotrials_stage_info", trialDay(), "weekday"))
-      if (int64_t level = stage.integer("level"); level <= grade.integer("level") && level > hardest)
-        hardest = level, trial = int(stage.integer("entry"));
+      if (int64_t level = stage.integer("level"); level <= grade.integer("level") && level > hardest) {
+        hardest = level;
+        trial = int(stage.integer("entry"));
+      }
     grades.push_back({grade.integer("level"), grade.integer("energy"), getTxt("c00094") + toText(grades.size() + 1),
                       [trial] { g_systemEventManager->openUI(UI_HERO_TRAIN_DETAIL, HeroTryOpen{.trial = trial}); }});
   }

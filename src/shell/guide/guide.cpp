@@ -68,7 +68,8 @@ static int64_t countOf(const std::string& kind) {
   }
   if (kind == "gear") return worn;
   if (kind == "hero") return level;
-  return logError("the guide knows no %s", kind.c_str()), 0;
+  logError("the guide knows no %s", kind.c_str());
+  return 0;
 }
 
 // "heroes|3": whether the player's record shows what a step asks for. Several stand apart by blanks.
@@ -282,7 +283,10 @@ void Guide::look() {
   advance(*way());
   Row due = stepRow(way()->due);
   if (!due) return endLesson();
-  if (canPlay(due)) return quiet_ = 0, playGuide(due);
+  if (canPlay(due)) {
+    quiet_ = 0;
+    return playGuide(due);
+  }
   quiet_ += kLook;
   if (quiet_ < kPatience) return;
   quiet_ = 0;

@@ -23,7 +23,10 @@ void StartMoviePanel::ctor(std::function<void()> over) {
     if (phase == TouchPhase::Ended) next();
     return true;
   });
-  onBackKey(this, [this] { return next(), true; });
+  onBackKey(this, [this] {
+    next();
+    return true;
+  });
   addChild(make<ColorRect>(window, C3_BLACK));
   g_mediaManager->playBgMusic("BGM_Town_TW");
   next();

@@ -21,7 +21,9 @@ void PlayerRender::ctor(int index) {
 
 void PlayerRender::updatePanelData(const Opponent* opponent) {
   if (content_) content_->removeFromParent();
-  content_ = nullptr, attack_ = nullptr, lineUp_ = {};
+  content_ = nullptr;
+  attack_ = nullptr;
+  lineUp_ = {};
   if (!opponent) return;
   lineUp_ = opponent->lineUp;
   constexpr float middle = kSize.width / 2;

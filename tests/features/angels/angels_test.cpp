@@ -83,7 +83,10 @@ TEST_F(AngelsTest, EveryQuickTapBesideTheMiddleTurnsTheRing) {
     return ring.size();
   };
   size_t before = middle();
-  for (int i = 0; i < 3; ++i) step("tap 777 137"), play(0.3f);
+  for (int i = 0; i < 3; ++i) {
+    step("tap 777 137");
+    play(0.3f);
+  }
   play(1);
   EXPECT_EQ(middle(), (before + 3) % ring.size());
 }

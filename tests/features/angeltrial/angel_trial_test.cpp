@@ -35,8 +35,12 @@ class AngelTrialTest : public GameTest {
   }
   proto::TrialUnit& wound(int hero, int hp, int energy) {
     proto::TrialUnit& unit = *state().add_units();
-    unit.set_type(1), unit.set_refer(hero), unit.set_hp(hp), unit.set_max_hp(1000), unit.set_energy(energy),
-        unit.set_max_energy(1000);
+    unit.set_type(1);
+    unit.set_refer(hero);
+    unit.set_hp(hp);
+    unit.set_max_hp(1000);
+    unit.set_energy(energy);
+    unit.set_max_energy(1000);
     return unit;
   }
 };
@@ -45,9 +49,12 @@ TEST_F(AngelTrialTest, BlessingsAreBoughtForAllAndForOne) {
   int hero = player().record().heroes(0).entry();
   proto::TrialUnit& unit = wound(hero, 0, 0);
   auto& event = *state().mutable_event();
-  event.set_level(5), event.set_event(3);
-  for (int buff : {5, 12, 8})
-    event.mutable_buffshopevent()->add_angeltrialsbuffs(buff), event.mutable_buffshopevent()->add_sold(false);
+  event.set_level(5);
+  event.set_event(3);
+  for (int buff : {5, 12, 8}) {
+    event.mutable_buffshopevent()->add_angeltrialsbuffs(buff);
+    event.mutable_buffshopevent()->add_sold(false);
+  }
   openAt(5, 12);
   tapFloor(5);
   play(1);
@@ -74,8 +81,10 @@ TEST_F(AngelTrialTest, WhoHasNotFoughtYetCanBeRoused) {
   auto& heroes = player().record().heroes();
   for (int i = 1; i < heroes.size(); ++i) wound(heroes[i].entry(), 1000, 1000);  // only the first one needs energy
   auto& event = *state().mutable_event();
-  event.set_level(5), event.set_event(3);
-  event.mutable_buffshopevent()->add_angeltrialsbuffs(3), event.mutable_buffshopevent()->add_sold(false);
+  event.set_level(5);
+  event.set_event(3);
+  event.mutable_buffshopevent()->add_angeltrialsbuffs(3);
+  event.mutable_buffshopevent()->add_sold(false);
   openAt(5, 12);
   tapFloor(5);
   play(1);
@@ -161,7 +170,10 @@ TEST_F(AngelTrialTest, WhoGoesOnTappingReadsWhatTheNextChestCosts) {
   play(1);
   step("tap 确定");
   play(1);
-  auto tapOn = [this] { step("tap 720 95"), play(0.25f); };
+  auto tapOn = [this] {
+    step("tap 720 95");
+    play(0.25f);
+  };
   tapOn();
   for (int i = 0; i < 40 && findShown("btn_treasure_draw").empty(); ++i) tapOn();
   ASSERT_FALSE(findShown("btn_treasure_draw").empty());
@@ -172,7 +184,8 @@ TEST_F(AngelTrialTest, WhoGoesOnTappingReadsWhatTheNextChestCosts) {
 
 TEST_F(AngelTrialTest, AChestThatSellsNothingMoreIsLeftAtOnce) {
   auto& event = *state().mutable_event();
-  event.set_level(3), event.set_event(1);
+  event.set_level(3);
+  event.set_event(1);
   event.mutable_treasureevent()->set_buycount(10);
   openAt(3);
   tapFloor(3);
@@ -267,7 +280,8 @@ TEST_F(AngelTrialTest, WhoComesLaterGetsTheRankOfHisOwnDay) {
   auto& other = max.state<proto::AngelTrialState>();
   openAt(20);
   state().set_points(2000000);
-  other.set_opened(true), other.set_points(1000000);
+  other.set_opened(true);
+  other.set_points(1000000);
   for (auto* each : {&player(), &max}) each->state<proto::MailsRes>().clear_mails();
   server_->beginDay(player());
   server::AngelTrial(*server_, player()).begin();

@@ -269,7 +269,8 @@ TEST_F(ArenaOfTwoTest, WhoIsAttackedSeesItAndBothReadTheSameReport) {
   auto states = [&](auto use) {
     server_->perform([&] {
       server::Player &mid = *server_->players().findByName("mid"), &max = *server_->players().findByName("max");
-      attacker = max.info().nickname(), defender = mid.info().nickname();
+      attacker = max.info().nickname();
+      defender = mid.info().nickname();
       use(mid, mid.state<proto::ArenaState>(), max, max.state<proto::ArenaState>());
     });
   };

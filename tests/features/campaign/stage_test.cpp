@@ -78,8 +78,10 @@ TEST_F(StageTest, WhatMayBeDoneWithAStageFollowsLevelsStarsAndAttempts) {
       {elite, 2, elite.maxcount + 1, 50, manyVip, DesState::UsedUp},  // more than allowed is used up as well
   };
   for (auto& it : cases) {
-    it.stage.star = it.star, it.stage.count = it.used;
-    player.level = it.level, player.vip = it.vip;
+    it.stage.star = it.star;
+    it.stage.count = it.used;
+    player.level = it.level;
+    player.vip = it.vip;
     EXPECT_EQ(int(DesSweepPanel::getCurType(it.stage, DesType::LEVEL)), int(it.state)) << &it - cases;
     EXPECT_EQ(int(DesSweepPanel::getCurType(it.stage, DesType::GOLD_TRY)), int(DesState::GoldTrial)) << &it - cases;
   }
@@ -141,7 +143,8 @@ TEST_F(StageTest, NewAttemptsCostMoreEachTimeUntilNoneAreLeft) {
   EXPECT_EQ(stage.count, 0);
   EXPECT_EQ(stage.reset_count, 1);
   close();
-  stage.count = stage.maxcount, stage.reset_count = 1000;
+  stage.count = stage.maxcount;
+  stage.reset_count = 1000;
   open(stage);
   step("tap btn_buy_times");
   step("wait 今日重置次数已用完");

@@ -28,7 +28,8 @@ class ChatTest : public GameTest {
     line.set_speaker("路过的人");
     line.set_level(level);
     line.set_flags(flags);
-    line.set_avatar(1), line.set_avatar_type(1);
+    line.set_avatar(1);
+    line.set_avatar_type(1);
     line.set_words(chatMarkup(words));
     server_->perform([&] { server_->eachSession([&](server::Session& session) { session.push(line); }); });
     play(0.5f);
@@ -41,7 +42,10 @@ TEST_F(ChatTest, ALineGoesOutWithAFaceAndComesBack) {
   play(1);
   step("type editor_send 你好'");
   step("tap btn_faces");
-  for (int i = 0; i < 3; ++i) step("tap face_1"), play(0.1f);
+  for (int i = 0; i < 3; ++i) {
+    step("tap face_1");
+    play(0.1f);
+  }
   step("wait [微笑][微笑][微笑]");
   step("back");  // the faces go first
   step("gone face_1");
@@ -168,7 +172,8 @@ TEST_F(ChatTest, WhatWasSaidWhileTheLinkWasBrokenIsHeardLater) {
 TEST_F(ChatTest, WhoHasSaidAllHeMayTalksOnWhenThereIsMore) {
   login("mid");
   auto& talk = server_->players().find(g_roleData->player.id)->state<proto::TalkState>();
-  talk.set_lines(50), talk.set_next(server_->now());
+  talk.set_lines(50);
+  talk.set_next(server_->now());
   g_functionType->openUIById(FunctionType::CHAT_TYPE);
   play(1);
   EXPECT_STREQ(g_chatData->refusal(ChatData::World), "m00102");

@@ -38,8 +38,10 @@ class CrossArenaTest : public FightTest {
       auto& state = player().state<proto::CrossArenaState>();
       int least = 1000;
       for (int64_t id : server_->players().all())
-        if (int level = server_->players().find(id)->info().level(); level < least && level > 1)
-          least = level, state.set_enemy(id);
+        if (int level = server_->players().find(id)->info().level(); level < least && level > 1) {
+          least = level;
+          state.set_enemy(id);
+        }
     });
   }
 };
@@ -54,7 +56,10 @@ TEST_F(CrossArenaTest, AWonFightWithAHiredHeroGivesAStarAndCanBeWatched) {
       for (auto& hero : server_->players().find(id)->record().heroes()) {
         if (!state.mercenaries().empty() || player().hero(hero.entry())) continue;
         proto::BattlefieldMercenary& offer = *state.add_mercenaries();
-        offer.set_entry(hero.entry()), offer.set_renter(id), offer.set_price(1000), offer.set_quality(10);
+        offer.set_entry(hero.entry());
+        offer.set_renter(id);
+        offer.set_price(1000);
+        offer.set_quality(10);
       }
   });
   int64_t gold = g_roleData->player.gold;

@@ -91,7 +91,10 @@ TEST_F(GuildDayTest, TwoPlayersShareAGuild) {
   other("tap btn_diamonds");
   other("tap 确定");
   other("wait 2/3");
-  for (int i = 0; i < 3; ++i) other("back"), other("run 0.5");
+  for (int i = 0; i < 3; ++i) {
+    other("back");
+    other("run 0.5");
+  }
   other("run 1");
   step("open 55007");
   step("wait research_10000");

@@ -234,7 +234,10 @@ TEST_F(GuildTest, HelpGoesToWhoCanStillLearn) {
     slots.Clear();
     for (int hero : {full, pupil}) {
       auto& slot = *slots.Add();
-      slot.set_train(slots.size()), slot.set_refer_type(1), slot.set_refer_id(hero), slot.set_quality(1);
+      slot.set_train(slots.size());
+      slot.set_refer_type(1);
+      slot.set_refer_id(hero);
+      slot.set_quality(1);
     }
     mid.growHero(*mid.hero(full), 1'000'000'000);
     mid.hero(pupil)->set_level(10);

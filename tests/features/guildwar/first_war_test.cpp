@@ -61,7 +61,8 @@ TEST_F(FirstWarTest, AMapThatFliesAwayUnderAFingerTakesTheNextOne) {
   qx_eventManager->dispatchEvent(SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND, 102);
   play(0.2f);
   at.x += 200;
-  finger(TouchPhase::Moved), finger(TouchPhase::Ended);
+  finger(TouchPhase::Moved);
+  finger(TouchPhase::Ended);
   play(1);
   step("tap war_island_102");
   step("wait mine_1");
@@ -121,8 +122,10 @@ TEST_F(FirstWarTest, AHiredHerosWoundsAreNotThoseOfTheOwnOne) {
   auto& hero = *player().hero(server::bestTeam(player()).heroes(0));
   auto enemies = server::warTeam(*server_, server::kFirstWar, player(), server::bestTeam(player()));
   proto::WarOrder order;
-  order.set_war(server::kFirstWar), order.set_fight(server::kMineFight);
-  order.mutable_team()->add_renter_units(0), order.mutable_team()->add_renter_units(hero.entry());
+  order.set_war(server::kFirstWar);
+  order.set_fight(server::kMineFight);
+  order.mutable_team()->add_renter_units(0);
+  order.mutable_team()->add_renter_units(hero.entry());
   *order.mutable_teams() = server::teamDefence(enemies, {});
   ASSERT_EQ(server::orderFight(*server_, player(), order), 0);
   server::openTicket(*server_, player(), server::kMineFight, {}, {server_->units().fighter(hero, 1)});
@@ -153,7 +156,8 @@ TEST_F(FirstWarTest, ADayEndsWithChestsThatAreNotLostAndASeasonWithALetter) {
   EXPECT_GT(player().info().guild_money(), money);
   EXPECT_FALSE(war.mvp().player_name().empty());
 
-  war.set_day(1), war.set_season(1);
+  war.set_day(1);
+  war.set_season(1);
   openMap(War::First);
   EXPECT_EQ(letters(), before + 2) << "the chests that weren't opened, and the season's reward";
   for (auto& merit : war.merits()) EXPECT_EQ(merit.season(), merit.today());
@@ -197,8 +201,11 @@ TEST_F(FirstWarTest, AMinePaysWhatItHasGathered) {
     for (auto& other : *server::warWorld(*server_).mutable_mines())
       if (other.owner() == player().id()) other.set_owner(0);
     proto::HeldMine held;
-    held.set_id(mine.id()), held.set_island(mine.island()), held.set_idx(mine.idx());
-    held.set_owner(player().id()), held.set_since(server_->now() - kDays * 86400);
+    held.set_id(mine.id());
+    held.set_island(mine.island());
+    held.set_idx(mine.idx());
+    held.set_owner(player().id());
+    held.set_since(server_->now() - kDays * 86400);
     held.set_protected_until(server_->now() + 3600);
     *held.mutable_team() = server::bestTeam(player());
     mine = held;
@@ -221,13 +228,19 @@ TEST_F(FirstWarTest, AMinePaysWhatItHasGathered) {
   EXPECT_EQ(mine.protected_until(), 0) << "monsters are not protected";
   int64_t untilToday = paid([&] { server_->beginDay(player()); });
   EXPECT_GT(untilToday, all * (kDays - 1) / kDays);
-  EXPECT_NEAR(paid([&] { server_->beginDay(player()), giveUp(); }), all, 1) << "one letter for each part";
+  int64_t inParts = paid([&] {
+    server_->beginDay(player());
+    giveUp();
+  });
+  EXPECT_NEAR(inParts, all, 1) << "one letter for each part";
 }
 
 TEST_F(FirstWarTest, AWonMineIsLeftWhenItsTimeIsOver) {
   enter(War::First);
   auto& mine = *server::warWorld(*server_).mutable_mines(0);
-  mine.set_owner(0), mine.set_winner(player().id()), mine.set_take_until(server_->now() + 5);
+  mine.set_owner(0);
+  mine.set_winner(player().id());
+  mine.set_take_until(server_->now() + 5);
   openDefence({mine.island(), mine.id(), mine.idx()}, mine.take_until());
   step("wait btn_save");
   play(6);
@@ -243,8 +256,10 @@ struct WarOfTwoTest : OtherGame, OnWarMap<FightTest> {
     for (std::string line : {"wait mainBtnGongHui", "run 1"}) other(line);
     other("open " + std::to_string(war));
     for (auto* line : {"wait war_lead_pages", "run 2"}) other(line);
-    for (int page = 1; page < 6; ++page)
-      other(page % 2 ? "drag war_lead_pages -700 0" : "tap war_lead_pages"), other("run 1");
+    for (int page = 1; page < 6; ++page) {
+      other(page % 2 ? "drag war_lead_pages -700 0" : "tap war_lead_pages");
+      other("run 1");
+    }
     for (auto* line : {"tap btn_lead_close", "run 1"}) other(line);
   }
 };
@@ -256,7 +271,9 @@ TEST_F(WarOfTwoTest, WhoLosesAMineSeesItAtOnceAndHasWhatItHasBroughtIn) {
   for (auto& mine : mines)
     if (mine.owner() == owner.id()) mine.set_owner(0);
   proto::HeldMine& mine = mines[0];
-  mine.set_owner(owner.id()), mine.set_since(server_->now() - 7200), mine.clear_protected_until();
+  mine.set_owner(owner.id());
+  mine.set_since(server_->now() - 7200);
+  mine.clear_protected_until();
   *mine.mutable_team() = server::bestTeam(owner);
   enterOther(Sociaty_Wharf);
   for (auto* line : {"tap btn_my_islands", "wait btn_giveup"}) other(line);
@@ -282,8 +299,10 @@ TEST_F(WarOfTwoTest, AnOpenLineUpDoesNotAttackWhoeverHoldsTheMineByNow) {
   openIsland(mine->island());
   other("tap war_island_102");
   for (auto* line : {"wait mine_1", "run 1", "tap mine_1", "wait btn_attack", "run 1", "tap btn_attack", "wait btn_one",
-                     "run 1", "tap btn_one"})
-    step(line), other(line);
+                     "run 1", "tap btn_one"}) {
+    step(line);
+    other(line);
+  }
   for (auto* line : {"tap btn_fight", "wait returnBtn 300", "run 4", "tap returnBtn", "wait btn_save 60", "run 1",
                      "tap btn_one", "run 1", "tap btn_save", "wait mine_1"})
     other(line);
@@ -336,7 +355,10 @@ TEST_F(FirstWarTest, AGuildThatEndsLeavesItsCampsToOthers) {
     server::Player& owner = player();
     quitGuild(*server_, owner);
     proto::WorldGuild& guild = *server::world(*server_).add_guilds();
-    guild.set_id(kOwn), guild.set_name("夜航船"), guild.set_level(1), guild.set_leader(owner.id());
+    guild.set_id(kOwn);
+    guild.set_name("夜航船");
+    guild.set_level(1);
+    guild.set_leader(owner.id());
     enterGuild(*server_, owner, guild);
     ASSERT_TRUE(joinFirstWar(*server_, owner));
     ASSERT_TRUE(joinSecondWar(*server_, owner));

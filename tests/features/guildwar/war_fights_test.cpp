@@ -39,13 +39,16 @@ TEST_F(WarFightsTest, AnAttackGoesOnWithWhoIsLeftOnBothSides) {
   mine->clear_protected_until();
   auto wound = [](server::Lives& lives, server::Player& who, int hero, int hp) {
     auto& life = *lives.Add();
-    life.set_type(1), life.set_refer(hero), life.set_hp(hp);
+    life.set_type(1);
+    life.set_refer(hero);
+    life.set_hp(hp);
     life.set_max_hp(int(who.hero(hero)->unit().max_hp()));
   };
   server::Player& owner = *server::ownerOf(*server_, *mine);
   wound(*mine->mutable_lives(), owner, mine->team().heroes(0), 0);
   auto& member = player().state<proto::WarMember>();
-  member.set_mine(mine->id()), member.set_until(server_->now() + 600);
+  member.set_mine(mine->id());
+  member.set_until(server_->now() + 600);
   proto::Team best = server::bestTeam(player());
   wound(*member.mutable_lives(), player(), best.heroes(0), 0);
   wound(*member.mutable_lives(), player(), best.heroes(1), 100);
@@ -62,10 +65,14 @@ TEST_F(WarFightsTest, AFightAfterTheAttacksTimeIsANewOne) {
   auto& mines = *server::warWorld(*server_).mutable_mines();
   auto mine = std::ranges::find_if(mines, [](auto& mine) { return !mine.owner(); });
   auto& member = player().state<proto::WarMember>();
-  member.set_mine(mine->id()), member.set_until(server_->now() + kLeft);
+  member.set_mine(mine->id());
+  member.set_until(server_->now() + kLeft);
   for (auto& hero : player().record().heroes()) {
     auto& life = *member.add_lives();
-    life.set_type(1), life.set_refer(hero.entry()), life.set_hp(1), life.set_max_hp(int(hero.unit().max_hp()));
+    life.set_type(1);
+    life.set_refer(hero.entry());
+    life.set_hp(1);
+    life.set_max_hp(int(hero.unit().max_hp()));
   }
   openMineAttack({mine->island(), mine->id(), mine->idx()}, true);
   step("wait 继续进攻剩余时间");
@@ -80,7 +87,9 @@ TEST_F(WarFightsTest, AMineOfTheSecondWarIsFoughtByHandAndWatched) {
   openIslandOfOthers();
   auto& member = player().state<proto::SpardaMember>();
   auto& fallen = *member.add_defenders();  // in an earlier fight
-  fallen.set_type(1), fallen.set_refer(member.defence().at(member.army()).heroes(0)), fallen.set_max_hp(1);
+  fallen.set_type(1);
+  fallen.set_refer(member.defence().at(member.army()).heroes(0));
+  fallen.set_max_hp(1);
   attackTeam();
   fightOn();
   step("wait btn_giveup 60");  // the next team waits

@@ -102,7 +102,10 @@ TEST_F(WarRulesTest, WhoeverWinsGetsWhatHeWasPromised) {
     return *server::digsOf(*server_, [&](auto& dig) { return server::canBeRobbed(*server_, dig, player()); }).at(0);
   };
   const std::function<void(Dig&)> kEvents[] = {
-      [&](Dig& mine) { mine.set_closed(true), mine.set_end(server_->now()); },
+      [&](Dig& mine) {
+        mine.set_closed(true);
+        mine.set_end(server_->now());
+      },
       [&](Dig& mine) { server::closeDigs(*server_, [&](auto& one) { return one.guild() == mine.guild(); }); },
       [&](Dig& mine) { mine.set_end(server_->now() - 1); },
       [&](Dig& mine) { mine.set_robbed(3); },
@@ -126,7 +129,8 @@ TEST_F(WarRulesTest, WhoeverWinsGetsWhatHeWasPromised) {
     EXPECT_GT(ask<WarMineInfoRes2>(look).mine_rob(), 0);
 
     WarRobFightReq fight;
-    fight.set_mine(id), fight.set_auto_(true);
+    fight.set_mine(id);
+    fight.set_auto_(true);
     Team best = server::bestTeam(player());
     fight.mutable_team()->add_units(best.angel());
     for (int hero : best.heroes()) fight.mutable_team()->add_units(hero);
@@ -154,10 +158,13 @@ TEST_F(WarRulesTest, WhoLeavesAMineThatIsFoughtForGetsWhatTheFightLeavesHim) {
   // The attacker wins; leaves the fight; isn't back before his time is over, or the day.
   enum Rival { Wins, Loses, TooLate, Gone };
   for (Rival rival : {Wins, Loses, TooLate, Gone}) {
-    player().state<WarMember>().Clear(), player().state<WarVisits>().clear_tired();
+    player().state<WarMember>().Clear();
+    player().state<WarVisits>().clear_tired();
     HeldMine& mine = *server::findMine(*server_, 10201);
     mine.clear_winner();
-    mine.set_owner(holder.id()), mine.set_since(server_->now() - 14400), mine.clear_protected_until();
+    mine.set_owner(holder.id());
+    mine.set_since(server_->now() - 14400);
+    mine.clear_protected_until();
     *mine.mutable_team() = server::bestTeam(holder);
     if (rival == Wins) mine.mutable_team()->mutable_heroes()->Truncate(1);
     int64_t all = server::gathered(*server_, mine, server_->now()), before = letters();
@@ -196,7 +203,8 @@ TEST_F(WarRulesTest, NothingBeginsAfterTheSeasonButWhatHasBegunIsFought) {
   EXPECT_EQ(bossTime(War::Second).second, server::seasonEnd(*server_) - kNight);
   auto mines = server::digsOf(*server_, [&](auto& dig) { return server::canBeRobbed(*server_, dig, player()); });
   WarRobReq first, second;
-  first.set_mine(mines.at(0)->id()), second.set_mine(mines.at(1)->id());
+  first.set_mine(mines.at(0)->id());
+  second.set_mine(mines.at(1)->id());
   ask<WarRobRes>(first);
   EXPECT_EQ(refusal, 0);
   while (left() > 0) play(60);
@@ -217,7 +225,8 @@ TEST_F(WarRulesTest, NothingBeginsAfterTheSeasonButWhatHasBegunIsFought) {
 
   // The wharf leads to the second war only. Who has to go on in the first one sails there.
   ASSERT_TRUE(server::joinFirstWar(*server_, player()));
-  player().state<WarMember>().set_mine(10201), player().state<WarMember>().set_until(server_->now() + 600);
+  player().state<WarMember>().set_mine(10201);
+  player().state<WarMember>().set_until(server_->now() + 600);
   enter(War::Second, "max");
   step("tap btn_other_war");
   step("wait 你有一场未完成的进攻");
@@ -227,9 +236,12 @@ TEST_F(WarRulesTest, WhoTurnsToAnotherMineSeesWhoHasFallenAtTheFirst) {
   enter(War::First);
   auto free = server::minesOf(*server_, [](auto& mine) { return !mine.owner(); });
   auto& member = player().state<WarMember>();
-  member.set_mine(free.at(0)->id()), member.set_until(server_->now() + 60);
+  member.set_mine(free.at(0)->id());
+  member.set_until(server_->now() + 60);
   TrialUnit& fallen = *member.add_lives();
-  fallen.set_type(int(UnitKind::Hero)), fallen.set_refer(player().record().heroes(0).entry()), fallen.set_max_hp(100);
+  fallen.set_type(int(UnitKind::Hero));
+  fallen.set_refer(player().record().heroes(0).entry());
+  fallen.set_max_hp(100);
   server::tiredOf(*server_, player(), UnitKind::Hero, fallen.refer()).set_activity(80);
   WarMineLineReq request;
   request.set_mine_id(free.at(0)->id());
@@ -244,7 +256,8 @@ TEST_F(WarRulesTest, WhoTurnsToAnotherMineSeesWhoHasFallenAtTheFirst) {
 TEST_F(WarRulesTest, AnAttackIsRefusedWhenItsTermsHaveBecomeWorse) {
   enter(War::First);
   HeldMine& mine = *server::warWorld(*server_).mutable_mines(0);
-  mine.clear_owner(), mine.clear_protected_until();
+  mine.clear_owner();
+  mine.clear_protected_until();
   auto attack = [&] {
     WarMineLineReq request;
     request.set_mine_id(mine.id());
@@ -273,7 +286,8 @@ TEST_F(WarRulesTest, NobodyDefendsTwoMines) {
   Team best = server::bestTeam(player());
   WarSetDefencesReq request;
   for (int i = 0; i < 2; ++i) {
-    mines[i].set_owner(player().id()), mines[i].clear_team();
+    mines[i].set_owner(player().id());
+    mines[i].clear_team();
     WarDefence& defence = *request.add_defences();
     defence.set_mine_id(mines[i].id());
     defence.add_units(best.angel());

@@ -38,7 +38,8 @@ TEST_F(WarWindowsTest, ARankingGrowsByPagesAndIsAskedForOnce) {
   login("mid");
   server_->on<WarRankReq, WarRankRes>([&](server::Session&, const WarRankReq& request, WarRankRes& reply) {
     asked.emplace_back(request.rank_type(), request.page_index());
-    reply.set_rank_type(request.rank_type()), reply.set_page_index(request.page_index());
+    reply.set_rank_type(request.rank_type());
+    reply.set_page_index(request.page_index());
     reply.set_award(true);
     for (int i = request.page_index() * 50; i < std::min(kPlayers, (request.page_index() + 1) * 50); ++i)
       if (request.rank_type() == 1) reply.add_player_exploits()->set_name("斗士" + std::to_string(i + 1));
@@ -134,9 +135,13 @@ TEST_F(WarWindowsTest, ABottleRestoresTheMostTiredHero) {
   auto& events = *server::visitOf(player(), server::kFirstWar).mutable_events();
   int hero = g_roleData->heroes.front()->entry;
   Tired& tired = *visits.add_tired();
-  tired.set_type(1), tired.set_entry(hero), tired.set_activity(20), tired.set_at(server_->now());
+  tired.set_type(1);
+  tired.set_entry(hero);
+  tired.set_activity(20);
+  tired.set_at(server_->now());
   WarEvent& bottle = *events.Add();
-  bottle.set_id(900), bottle.set_entry(3);
+  bottle.set_id(900);
+  bottle.set_entry(3);
   openBottle(900);
   step("wait unit_2");
   step("tap unit_2");  // fresh

@@ -108,7 +108,9 @@ TEST_F(LineUpTest, AHiredHeroTakesTheHireButtonsPlace) {
   g_LayerManager->uiLayer->addChild(line, nullptr);
   play(1.5f);
   auto soldier = make<LineUnit>();
-  soldier->entry = g_roleData->heroes.front()->entry, soldier->hire = true, soldier->renter_id = 7;
+  soldier->entry = g_roleData->heroes.front()->entry;
+  soldier->hire = true;
+  soldier->renter_id = 7;
   line->selectedCompleteFun(soldier);
   EXPECT_EQ(line->getHire().hero, soldier);
   line->refreshLeft();  // as after a broken link

@@ -28,8 +28,11 @@ TEST_F(RechargeTest, APurchaseBringsDiamondsAndTheNextVipLevelAndCountsOnce) {
   play(1);
   Row pack = g_dataManager->getRow("mall", 101200, "entry");
   EXPECT_EQ(getRebate(pack), 980);
-  for (int i = 0; i < 3; ++i) step("tap vip_card_4"), play(0.35f);  // only the first tap orders
-  step("wait 额外赠送250");                                         // what another order would bring
+  for (int i = 0; i < 3; ++i) {  // only the first tap orders
+    step("tap vip_card_4");
+    play(0.35f);
+  }
+  step("wait 额外赠送250");  // what another order would bring
   EXPECT_EQ(player.diamond, diamonds + 980 + 980);
   EXPECT_EQ(player.vip_xp, xp + 980);
   EXPECT_EQ(player.vip, vip);

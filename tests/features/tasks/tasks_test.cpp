@@ -90,7 +90,11 @@ TEST_F(TasksTest, TheGuideLeadsToARewardThoughItsUsualOneIsTaken) {
   std::erase_if(g_roleData->events, [](auto& task) { return task.entry == 10920; });
   int before = getReadyNum(TaskCatalog::Achievement);
   g_guide->start(10400);
-  for (int tap = 0; tap < 2; ++tap) step("wait GuideHand"), play(2), step("tap GuideHand");
+  for (int tap = 0; tap < 2; ++tap) {
+    step("wait GuideHand");
+    play(2);
+    step("tap GuideHand");
+  }
   play(2);
   EXPECT_EQ(getReadyNum(TaskCatalog::Achievement), before - 1);
 }

@@ -50,7 +50,8 @@ TEST_F(TrainingTest, WhoHasHelpedIsToldOnceAlthoughTheLinkBroke) {
   for (std::string name : {"潮声使者", "二", "三", "四", "海风使者"}) {  // so that it takes a while
     proto::TrainLog& help = *player().state<proto::GuildLife>().add_news();
     help.set_trainer_name(name);
-    help.set_trainee_refer_type(1), help.set_trainee_refer_id(player().record().heroes(0).entry());
+    help.set_trainee_refer_type(1);
+    help.set_trainee_refer_id(player().record().heroes(0).entry());
   }
   login("mid");
   loseAnswer([] { g_functionType->openUIById(FunctionType::TRAIN_TYPE); });
@@ -115,7 +116,11 @@ TEST_F(TrainingTest, ASlotIsOpenedFilledFedAndLeft) {
 TEST_F(TrainingTest, TheLessonFindsAFreeSlotWhereverThatIs) {
   login("mid");  // two have units
   step("guide 11200");
-  for (int tap = 0; tap < 5; ++tap) step("wait GuideHand 5"), play(1), step("tap GuideHand");
+  for (int tap = 0; tap < 5; ++tap) {
+    step("wait GuideHand 5");
+    play(1);
+    step("tap GuideHand");
+  }
   step("wait 天使也能训练 5");
 }
 
@@ -131,7 +136,8 @@ TEST_F(TrainingTest, UnitsLearnWhileThePlayerIsElsewhere) {
 TEST_F(TrainingTest, AnHourBringsWhatItPromises) {
   openGround();
   proto::ServerHero& hero = *player().hero(slot(1).refer_id());
-  hero.set_level(40), hero.set_xp(0);
+  hero.set_level(40);
+  hero.set_xp(0);
   int quality = slot(1).quality();
   double promised =
       trainedInAnHour(server_->row("train_quality", "train", 1, "quality", quality),
@@ -169,7 +175,10 @@ TEST_F(TrainingTest, QuickTapsUseWhatIsThereAndWhatIsNeeded) {
     int top = server_->units().highestLevel(player().info().level());
     hero.set_level(wanted.nearlyFull ? top : 1);
     hero.set_xp(0);
-    if (wanted.nearlyFull) player().growHero(hero, 1 << 30), hero.set_xp(hero.xp() - 3000);
+    if (wanted.nearlyFull) {
+      player().growHero(hero, 1 << 30);
+      hero.set_xp(hero.xp() - 3000);
+    }
     player().payItem(30003, int(player().amount(ITEM_TYPE, 30003)));
     player().give(ITEM_TYPE, wanted.scrolls, 30003);
     play(61);  // the ground is asked for once a minute
@@ -210,7 +219,8 @@ TEST_F(TrainingTest, AScrollIsGivenWhereTheFingerStays) {
 TEST_F(TrainingTest, TheLastLevelTakesNoScrolls) {
   player().info().set_level(server_->units().topLevel());
   proto::ServerHero& hero = *player().hero(slot(1).refer_id());
-  hero.set_level(server_->units().topLevel()), hero.set_xp(0);
+  hero.set_level(server_->units().topLevel());
+  hero.set_xp(0);
   openGround();
   int64_t scrolls = player().amount(ITEM_TYPE, 30003);
   step("tap train_item_30003");
@@ -218,7 +228,9 @@ TEST_F(TrainingTest, TheLastLevelTakesNoScrolls) {
   play(1);
   EXPECT_EQ(player().amount(ITEM_TYPE, 30003), scrolls);
   proto::TrainItemReq request;  // a client that thinks otherwise
-  request.set_train(1), request.set_item(30003), request.set_amount(1);
+  request.set_train(1);
+  request.set_item(30003);
+  request.set_amount(1);
   int refused = 0;
   g_socketManager->request<proto::TrainItemRes>(
       request, g_trainCache, [](auto&) {}, [&](auto& failure) { refused = failure.status; }, {.ownErrors = true});
@@ -292,7 +304,10 @@ TEST_F(TrainingTest, LevelsComeAndGoWithExperience) {
 TEST(HoldCounter, UsesMoreAndMore) {
   auto framesUntil = [](HoldCounter& counter, int64_t used) {
     int frames = 0;
-    while (counter.used() < used) ++frames, counter.step();
+    while (counter.used() < used) {
+      ++frames;
+      counter.step();
+    }
     return frames;
   };
   HoldCounter rare(1000, false);
