@@ -1,19 +1,30 @@
 // What players do every day, as the development server answers it.
+#include <google/protobuf/text_format.h>
+
 #include "base/chat_markup.h"
+#include "proto/activities.pb.h"
 #include "proto/arena.pb.h"
+#include "proto/arena_state.pb.h"
 #include "proto/bag.pb.h"
 #include "proto/battle.pb.h"
 #include "proto/chat.pb.h"
+#include "proto/crossarena.pb.h"
+#include "proto/crossarena_state.pb.h"
 #include "proto/fight.pb.h"
 #include "proto/guild.pb.h"
 #include "proto/guild_state.pb.h"
+#include "proto/guildwar.pb.h"
 #include "proto/profile.pb.h"
 #include "proto/ranking.pb.h"
 #include "proto/redpacket.pb.h"
+#include "proto/server_state.pb.h"
 #include "proto/shop.pb.h"
+#include "proto/shop_state.pb.h"
 #include "proto/signin.pb.h"
 #include "proto/trials.pb.h"
+#include "proto/trials_state.pb.h"
 #include "server/guilds.h"
+#include "server/war_fights.h"
 #include "services/data_manager.h"
 #include "services/kinds.h"
 #include "services/server_time.h"
@@ -290,6 +301,85 @@ TEST_F(DailyLifeTest, TrialsPayForDamageStarsAndFloors) {
   EXPECT_EQ(refusal, 0);
   play(0.1f);
   expectSame();
+}
+
+TEST_F(DailyLifeTest, WhoPaysForAnotherTryHasOne) {
+  login("max");
+  edit([&](server::Player& max) {
+    max.state<proto::ArenaState>().set_cd_time(server_->now() + 600);
+    max.state<proto::CrossArenaState>().set_cd_time(server_->now() + 600);
+  });
+  auto arena = [&] { return ask<proto::ArenaJoinRes>(proto::ArenaJoinReq()); };
+  int attacks = arena().paid_count();
+  ask<proto::ArenaBuyAttacksRes>(proto::ArenaBuyAttacksReq());
+  ask<proto::ArenaClearCooldownRes>(proto::ArenaClearCooldownReq());
+  EXPECT_GT(arena().paid_count(), attacks);
+  EXPECT_EQ(arena().cd_time(), 0);
+
+  auto crossArena = [&] { return ask<proto::BattlefieldQueryRes>(proto::BattlefieldQueryReq()); };
+  int fights = crossArena().fight_count();
+  ask<proto::BattlefieldBuyFightRes>(proto::BattlefieldBuyFightReq());
+  ask<proto::BattlefieldResetCdRes>(proto::BattlefieldResetCdReq());
+  EXPECT_GT(crossArena().fight_count(), fights);
+  EXPECT_EQ(crossArena().cd_time(), 0);
+
+  auto sweeps = [&] { return ask<proto::TowerSweepInfoRes>(proto::TowerSweepInfoReq()).clean_max(); };
+  int sweepsBefore = sweeps();
+  ask<proto::TowerBuySweepRes>(proto::TowerBuySweepReq());
+  EXPECT_GT(sweeps(), sweepsBefore);
+
+  auto robberies = [&] { return ask<proto::WarMapRes2>(proto::WarMapReq2()).rob_times(); };
+  int robberiesBefore = robberies();
+  ask<proto::WarBuyRobRes>(proto::WarBuyRobReq());
+  EXPECT_GT(robberies(), robberiesBefore);
+}
+
+TEST_F(DailyLifeTest, NothingIsUsedUpWhenADayBegins) {
+  login("max");
+  edit([&](server::Player& max) {
+    struct {
+      google::protobuf::Message& state;
+      const char* usedUp;  // one of its fields, in protobuf's text
+    } limits[] = {
+        {max.state<proto::ArenaState>(), "daily_count: 9"},
+        {max.state<proto::ArenaState>(), "paid_count: 9"},
+        {max.state<proto::ArenaState>(), "score: 9"},
+        {max.state<proto::ArenaState>(), "prize_score: 1"},
+        {max.state<proto::TopArenaState>(), "daily_count: 9"},
+        {max.state<proto::CrossArenaState>(), "daily_count: 9"},
+        {max.state<proto::CrossArenaState>(), "paid_count: 9"},
+        {max.state<proto::HeroTrialState>(), "used: 9"},
+        {max.state<proto::TowerState>(), "resets: 9"},
+        {max.state<proto::TowerState>(), "bought: 9"},
+        {max.state<proto::TowerState>(), "sweeps: 9"},
+        {max.state<proto::TowerState>(), "sweeps_bought: 9"},
+        {max.state<proto::GuildLife>(), "awards: 1"},
+        {max.state<proto::GuildLife>(), "gold_donations: 9"},
+        {max.state<proto::GuildLife>(), "diamond_donations: 9"},
+        {max.state<proto::GuildLife>(), "banquets { key: 1 value: 9 }"},
+        {max.state<proto::GuildLife>(), "helped: 1"},
+        {max.state<proto::GuildLife>(), "got_help: 9"},
+        {max.state<proto::GuildLife>(), "hired: 1"},
+        {max.state<proto::PacketState>(), "rich_grabbed: 9"},
+        {max.state<proto::PacketState>(), "year_grabbed: 9"},
+        {max.state<proto::StoresState>(), "refreshed { key: 1 value: 9 }"},
+        {max.state<proto::ActivityState>(), "claimed: 301"},  // for gold that was bought
+        {max.state<proto::WarMember>(), "protections: 9"},
+        {server::visitOf(max, server::kFirstWar), "hires: 9"},
+        {server::visitOf(max, server::kFirstWar), "boss { times: 9 }"},
+        {max.state<proto::SpardaMember>(), "robs: 9"},
+        {max.state<proto::SpardaMember>(), "bought: 9"},
+        {*max.record().mutable_gift_everyday_record(), "everyday_draw: 1"},
+        {*max.record().mutable_levels(0), "reset_count: 9"},
+        {*max.record().mutable_levels(0), "clean_elite_count: 9"},
+    };
+    for (auto& [state, usedUp] : limits) ASSERT_TRUE(google::protobuf::TextFormat::MergeFromString(usedUp, &state));
+    max.state<proto::Account>().set_new_day(0);
+    max.passTime();
+    for (auto& [state, usedUp] : limits) {
+      EXPECT_THAT(state.ShortDebugString(), testing::Not(testing::HasSubstr(usedUp))) << state.GetTypeName();
+    }
+  });
 }
 
 TEST_F(DailyLifeTest, NamesAreUniqueAndRanksFollowPower) {

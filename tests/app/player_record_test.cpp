@@ -181,6 +181,13 @@ TEST_F(PlayerRecordTest, TasksAreDoneByWhatThePlayerDoes) {
   play(31);
   EXPECT_TRUE(g_roleData->getTaskData(kLevel)->done) << "what is done stays done when it goes on";
   expectSame();
+  prize.set_entry(kLevel);
+  ask<proto::TaskPrizeRes>(prize);
+  engine_->clock().advance(86400);
+  play(31);
+  ASSERT_TRUE(g_roleData->getTaskData(kFights)) << "each day brings its tasks again";
+  EXPECT_FALSE(g_roleData->getTaskData(kFights)->done);
+  EXPECT_FALSE(g_roleData->getTaskData(kLevel)) << "what was reached has been paid";
 }
 
 TEST_F(PlayerRecordTest, EnergyAndGoldAreSoldSomeTimesADay) {

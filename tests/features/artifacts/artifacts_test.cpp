@@ -1,6 +1,7 @@
 #include "features/artifacts/artifact_data_help.h"
 #include "model/role_data.h"
 #include "net/net_manager.h"
+#include "proto/artifacts_state.pb.h"
 #include "server/game_server.h"
 #include "server/player_store.h"
 #include "shell/function_type.h"
@@ -146,6 +147,25 @@ TEST_F(ArtifactsTest, TheServerSmeltsNothingThatIsWorn) {
                                                     [&](const RequestFailure& failure) { status = failure.status; });
   play(0.5f);
   EXPECT_NE(status, 0);
+}
+
+TEST_F(ArtifactsTest, WhatIsSmeltedOrFedIsGone) {
+  login("mid");
+  auto& own = *server_->players().findByName("mid")->state<proto::ArtifactState>().mutable_artifacts();
+  ASSERT_GE(own.size(), 3);
+  const int before = own.size();
+  proto::ArtifactSmeltReq smelt;
+  proto::ArtifactFeedReq feed;
+  server_->perform([&] {
+    for (auto& artifact : own) artifact.set_equiped(false);
+    smelt.mutable_food()->add_afs(own[0].id());
+    feed.set_id(own[1].id());
+    feed.mutable_food()->add_afs(own[2].id());
+  });
+  g_socketManager->sendMsg(smelt);
+  g_socketManager->sendMsg(feed);
+  play(0.5f);
+  EXPECT_EQ(own.size(), before - 2);
 }
 
 TEST_F(ArtifactsTest, SetsAndLaterAttributesFollowTheTables) {

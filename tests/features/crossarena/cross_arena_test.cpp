@@ -153,13 +153,17 @@ TEST_F(CrossArenaTest, ASeasonEndsWithALetterAndNewMedals) {
     step("back");
     play(1);
   };
-  server_->perform([&] { player().state<proto::CrossArenaState>().set_medal_level(3); });
+  server_->perform([&] {
+    player().state<proto::CrossArenaState>().set_medal_level(3);
+    player().state<proto::CrossArenaState>().set_prizes(0b111);
+  });
   beginDay(0);
   EXPECT_EQ(letters(), 0);
   EXPECT_EQ(state().medal_level(), 3);
   beginDay(1);
   EXPECT_EQ(letters(), 1);
   EXPECT_EQ(state().medal_level(), 1);
+  EXPECT_EQ(state().prizes(), 0u) << "what the medals bring can be had again";
 }
 
 // From its first Monday to the next season: medals are won on the way, and what they bring comes once.

@@ -367,13 +367,19 @@ TEST_F(GuildTest, WhoIsSentAwayLeavesItsWindowsWhereverTheyAreOpen) {
 // A banquet ends by the server's clock, not with somebody's question.
 TEST_F(GuildTest, ABanquetFeedsItsHostWhereverHeIs) {
   login("mid");
-  holdBanquet();
-  g_systemEventManager->openScene(SCENE_MAIN);
-  play(2);
-  int64_t energy = g_roleData->player.energy;
-  play(1810);
-  play(1);
-  EXPECT_GE(g_roleData->player.energy, energy + 30);
+  server_->perform([&] {
+    auto& held = *server_->players().findByName("mid")->state<proto::GuildLife>().mutable_banquets();
+    held[1] = int(server_->variable("GUILD_PAID_BANQUETS")) - 1;
+  });
+  for (bool feeds : {true, false}) {  // the day's last that feeds its host, and one more
+    holdBanquet();
+    g_systemEventManager->openScene(SCENE_MAIN);
+    play(2);
+    int64_t energy = g_roleData->player.energy;
+    play(1810);
+    play(1);
+    EXPECT_EQ(g_roleData->player.energy >= energy + 30, feeds);
+  }
 }
 
 TEST_F(GuildTest, WhoSitsAtATableIsCalledToNoOther) {

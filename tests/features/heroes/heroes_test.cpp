@@ -38,8 +38,11 @@ TEST_F(HeroesTest, OneKeyEquipsAllThatThereIsAndSixThingsLeadToTheNextQuality) {
   OneKeyEquip plan = planOneKeyEquip(hero);
   ASSERT_FALSE(plan.pieces.empty());
   EXPECT_EQ(plan.cost, 0);
+  int item = plan.pieces[0].item;
+  int64_t had = g_roleData->getItemNum(item);
   step("tap ROLE_UI_JINGHUA_BTN");
   play(2);
+  EXPECT_LT(g_roleData->getItemNum(item), had) << "what is worn is in the bag no more";
   EXPECT_EQ(std::count(hero.items.begin(), hero.items.end(), 0), 0);
   step("tap ROLE_UI_JINGHUA_BTN");
   step("wait btn_success_ok");

@@ -1,3 +1,5 @@
+#include "engine/clock.h"
+#include "engine/engine.h"
 #include "engine/find.h"
 #include "features/recharge/products.h"
 #include "model/role_data.h"
@@ -90,6 +92,10 @@ TEST_F(RechargeTest, TheMonthCardIsRenewedOnlyInItsLastDays) {
   step("tap vip_card_1");
   step("wait 剩余五天以内可再次购买");
   EXPECT_EQ(g_roleData->player.diamond, diamonds);
+  engine_->clock().advance(26 * 86400);  // four days are left
+  play(40);
+  step("tap vip_card_1");
+  step("wait 月卡（剩余34天）");
 }
 
 TEST_F(RechargeTest, TheFirstPaymentsRewardIsTakenOnce) {
