@@ -71,7 +71,7 @@ void MMAlert::ctor(const Ref<Node>& content, AlertOptions options) {
   if (options_.showClose)
     add_btn(g_load_ui + "btn/closeBtn.png", "btn_close", width - 20, height - 20, box.get())
         ->setOnClickHandlerWithSound([this] { clear(); }, "GameWinCloseClick");
-  if (g_newGuideManager) setCheckButton(kOkStep, ok.get(), "MMAlert");
+  if (!options_.isGuide && g_newGuideManager) setCheckButton(kOkStep, ok.get(), "MMAlert");
 }
 
 void MMAlert::onEnter() {
@@ -92,10 +92,13 @@ void MMAlert::onEnter() {
 void MMAlert::onExit() {
   if (std::exchange(open_, false)) {
     box_.reset();
-    MMAlert* below = current();  // one whose asker has left goes, too, and so on downwards
-    if (!below) g_LayerManager->setAsking(false);
-    else if (below->options_.target.hasLeft()) below->removeFromParent();
-    else below->setVisible(true);
+    MMAlert* below = current();
+    if (below && below->options_.target.hasLeft()) {
+      below->removeFromParent();  // which ends those below it, too, whose askers have left
+    } else {
+      if (below) below->setVisible(true);
+      g_LayerManager->setAsking(below && below->options_.isGuide);
+    }
   }
   MMNode::onExit();
 }

@@ -129,6 +129,23 @@ TEST_F(GuidedTest, QuickTapsOnOneTargetGoFromStepToStep) {
   EXPECT_EQ(clicked_, (std::vector{12530, 12540, 12550}));
 }
 
+TEST_F(GuidedTest, TheHandReturnsToAQuestionThatANoticeCovered) {
+  auto asker = addTarget(10440, {500, 400});
+  resumeAfter(10420);
+  bool answered = false;
+  MMAlert::show("召唤？", {.ok = [&] { answered = true; }, .isGuide = false, .target = asker.get()});
+  g_guide->start(10451);
+  play(1);
+  EXPECT_TRUE(shows("GuideHand"));
+  MMAlert::show("等一下");
+  play(1);
+  EXPECT_FALSE(shows("GuideHand"));
+  step("tap btn_ok");
+  step("wait GuideHand");
+  step("tap GuideHand");
+  EXPECT_TRUE(answered);
+}
+
 // A list builds its rows anew, and the old one still lives.
 TEST_F(GuidedTest, TheHandGoesOverToATargetThatWasMadeAnew) {
   auto before = addTarget(10061, {500, 400});
