@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "engine/geometry.h"
+#include "tables/hero_quality.h"
 
 namespace zaro {
 
@@ -65,10 +66,11 @@ inline constexpr uint32_t C3_BROWN2_NUM = 8342059;
 inline constexpr uint32_t C3_GOLD_NUM = 16433460;
 inline constexpr uint32_t C3_YELLOW_4_NUM = 16773938;
 
-// By the quality of an item, a hero (its grade) or an angel (its stars).
+// By the quality of an item or an angel, by a hero's grade, or by stars.
 constexpr Color getQualityColor(int64_t quality) {
   constexpr Color colors[] = {C3_WHITE1, C3_WHITE1, C3_GREEN, C3_BLUE, C3_PURPLE, C3_ORANGE, C3_RED};
   return quality >= 1 && quality <= 6 ? colors[quality] : C3_WHITE1;
 }
+constexpr Color getHeroColor(auto quality) { return getQualityColor(gradeOf(quality)); }
 
 }  // namespace zaro

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "model/role_data.h"
 #include "services/number_text.h"
+#include "tables/hero_quality.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
@@ -84,7 +85,7 @@ void CostNode::refresh() { costNumTfd_->setText(getShowNum(g_roleData->player.ge
 
 std::string getHeroName(int entry, int quality) {
   std::string name = RoleData::getHeroName(entry);
-  return name.empty() || quality % 10 <= 0 ? name : name + "+" + toText(quality % 10);
+  return name.empty() || marksOf(quality) <= 0 ? name : name + "+" + toText(marksOf(quality));
 }
 
 }  // namespace zaro

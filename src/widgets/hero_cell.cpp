@@ -17,7 +17,7 @@ void addHeroFace(Node& cell, const HeroFace& face, const Row& npc, bool own, boo
   cell.addChild(icon);
   add_img(kFolder + "RoleListCarrerBg" + npc.text("vocation_id") + ".png", "", 268, 142, &cell);
   add_txt(26, getHeroName(face.entry, own ? face.quality : 0), 284, 142, &cell,
-          {.color = getQualityColor(face.quality / 10), .maxWidth = 140});
+          {.color = getHeroColor(face.quality), .maxWidth = 140});
 }
 
 void HeroCell::ctor(const ClientHero& hero) {

@@ -6,6 +6,7 @@
 #include "proto/fight.pb.h"
 #include "proto/units.pb.h"
 #include "services/data_manager.h"
+#include "tables/hero_quality.h"
 #include "tables/npc_group.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
@@ -126,8 +127,8 @@ void MMPortrait::hideLevel() {
 void MMHeroItem::init(const HeroFace& hero) {
   hero_ = hero;
   if (hero.entry <= 0 || hero.quality <= 0) return build({});
-  build(
-      {g_load_assets + "img/hero/head/" + toText(hero.head) + ".png", hero.quality / 10, hero.quality % 10, hero.star});
+  build({g_load_assets + "img/hero/head/" + toText(hero.head) + ".png", gradeOf(hero.quality), marksOf(hero.quality),
+         hero.star});
 }
 
 void MMAngelItem::init(const AngelFace& angel) {

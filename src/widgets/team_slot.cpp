@@ -8,6 +8,7 @@
 #include "services/kinds.h"
 #include "services/language_manager.h"
 #include "services/lists.h"
+#include "tables/hero_quality.h"
 #include "tables/npc_group.h"
 #include "widgets/chat_bubble.h"
 #include "widgets/gui_creator.h"
@@ -76,9 +77,9 @@ void CoinTryItem::registData(int npcEntry, const TeamSlotStyle& style) {
   if (style.level > 0) heroItem_->showLevel(style.level);
   else heroItem_->hideLevel();
   if (style.name) {
-    int64_t quality = npc.integer("quality"), marks = quality % 10;
+    int64_t quality = npc.integer("quality"), marks = marksOf(quality);
     nameLabel_ = createMMLabel(npc.text("name") + (marks ? "+" + toText(marks) : ""), 24, {kMiddle.x, -20},
-                               {.color = getQualityColor(quality / 10), .maxWidth = 170});
+                               {.color = getHeroColor(quality), .maxWidth = 170});
     addChild(nameLabel_);
   }
   if (style.ownedTick && g_roleData->getHeroByEntry(npcEntry)) {

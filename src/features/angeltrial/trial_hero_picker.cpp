@@ -54,8 +54,8 @@ void AngelTrainBuffBuyUseSelectPanel::ctor(int effect) {
     auto icon = make<TrialUnitIcon>(HeroFace(*offer.hero), offer.left, true);
     icon->setScale(0.8f);
     icons_[entry] = icon;
-    auto cell = make<UnitCell>(icon, CardFace::hero(entry).badge, getHeroName(entry, quality),
-                               getQualityColor(quality / 10), offer.hero->level, "trial_pick_" + toText(entry));
+    auto cell = make<UnitCell>(icon, CardFace::hero(entry).badge, getHeroName(entry, quality), getHeroColor(quality),
+                               offer.hero->level, "trial_pick_" + toText(entry));
     icon->setY(icon->y() + 14);  // room for its bars
     MMSButton& button = cell->button();
     button.setOnClickHandlerWithSound([this, entry, &button] { picked_(entry, button); });

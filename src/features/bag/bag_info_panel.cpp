@@ -80,7 +80,7 @@ class BagInfoPanel : public MMDialog {
     cell->addChild(head);
     int quality = int(row.integer("quality"));
     add_txt(20, getHeroName(int(row.integer("hero")), quality), 70, 24, cell.get(),
-            {.color = getQualityColor(quality / 10), .maxWidth = 134});
+            {.color = getHeroColor(quality), .maxWidth = 134});
     return cell;
   }
 

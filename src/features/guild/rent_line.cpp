@@ -25,7 +25,7 @@ void SociatyRentLineRenderBox::ctor(const proto::Mercenary& hero, int index, std
   head->setPosition(76, middle - 8);
   addChild(head);
   add_txt(24, g_dataManager->getRow("hero_info", hero.entry(), "entry").text("name"), kSize.width / 2,
-          kSize.height - 30, this, {.color = getQualityColor(hero.hero_quality() / 10)});
+          kSize.height - 30, this, {.color = getHeroColor(hero.hero_quality())});
   auto line = [this](const std::string& text, float y, Color color) {
     add_txt(20, text, 140, y, this, {.anchor = {0, 0.5f}, .color = color, .maxWidth = 145});
   };

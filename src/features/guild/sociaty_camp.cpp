@@ -71,7 +71,7 @@ class SociatyCampSelfRender : public MMWidget {
     head->setPosition(110, kSlot.height / 2);
     addChild(head);
     add_txt(26, getHeroName(hero.entry(), hero.hero_quality()), 210, 148, this,
-            {.anchor = {0, 0.5f}, .color = getQualityColor(hero.hero_quality() / 10)});
+            {.anchor = {0, 0.5f}, .color = getHeroColor(hero.hero_quality())});
     float y = 112;
     auto row = [&](const char* key, std::vector<ContentItem> value) {
       value.insert(value.begin(), {.text = getTxt(key), .color = C3_WHITE2, .gap = 8});

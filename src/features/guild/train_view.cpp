@@ -11,6 +11,7 @@
 #include "services/language_manager.h"
 #include "services/lists.h"
 #include "services/media_player.h"
+#include "tables/hero_quality.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
 #include "widgets/chat_bubble.h"
@@ -29,7 +30,7 @@ void MemberTrainCell::ctor(const proto::MemberTraining& unit, int playerLevel, s
   levels_.emplace(UnitKind(unit.refer_type()), unit.refer_id(), playerLevel);
   setContentSize(kSize);
   bool hero = unit.refer_type() == UnitKind::Hero;
-  int quality = hero ? unit.refer_quality() / 10 : unit.refer_quality();
+  int quality = hero ? gradeOf(unit.refer_quality()) : unit.refer_quality();
   slot_ = createButton(g_load_ui + "sociaty_card.png", "", {kSize.width / 2, kSize.height / 2},
                        "train_slot_" + toText(unit.train()));
   slot_->setMargins({30, 30, 30, 30});

@@ -12,6 +12,7 @@
 #include "shell/base_ui.h"
 #include "shell/open/role_open.h"
 #include "shell/shortage.h"
+#include "tables/hero_quality.h"
 #include "widgets/alert_manager.h"
 #include "widgets/button_glow.h"
 #include "widgets/dialog.h"
@@ -107,12 +108,10 @@ class RoleOneEquipAlert : public MMDialog {
   void ctor(const ClientHero& hero, const OneKeyEquip& plan, std::function<void()> ok) {
     constexpr Size size{640, 356};
     MMDialog::ctor(size, "", {.closeButton = false});
-    auto title = createContentNode({{.text = getTxt("d00299"), .gap = 6},
-                                    {.text = getHeroName(hero.entry, hero.quality),
-                                     .fontSize = 26,
-                                     .color = getQualityColor(hero.quality / 10),
-                                     .gap = 6},
-                                    {.text = getTxt("d00302")}});
+    auto title = createContentNode(
+        {{.text = getTxt("d00299"), .gap = 6},
+         {.text = getHeroName(hero.entry, hero.quality), .fontSize = 26, .color = getHeroColor(hero.quality), .gap = 6},
+         {.text = getTxt("d00302")}});
     title->setAnchor(0.5f, 0.5f);
     title->setPosition(size.width / 2, size.height - 54);
     addChild(title);
@@ -195,7 +194,8 @@ void RoleEquipPanel::updatePanelData() {
   aim_->addChild(arrow);
   int quality = int(row.integer("next"));
   auto next = createHeroName(hero().entry, quality, 26, 200);
-  if (quality % 10 == 0) next->setText(next->text() + " " + getQualityName(quality / 10));  // more than its name tells
+  if (marksOf(quality) == 0)  // more than its name tells
+    next->setText(next->text() + " " + getQualityName(gradeOf(quality)));
   next->setPosition(0, -36);
   aim_->addChild(next);
 }

@@ -13,6 +13,7 @@
 #include "shell/function_type.h"
 #include "shell/open/role_open.h"
 #include "shell/soul_sources.h"
+#include "tables/hero_quality.h"
 #include "widgets/alert_manager.h"
 #include "widgets/cards.h"
 #include "widgets/dialog.h"
@@ -88,7 +89,7 @@ void RolePage::showCard() {
   if (g_roleData->isFunctionBlack(Hero_Big_Card)) return;
   const ClientHero& hero = roleCtr->hero();
   CardFace face = CardFace::hero(hero.entry);
-  face.quality = hero.quality / 10;
+  face.quality = gradeOf(hero.quality);
   face.star = face.maxStar = hero.star;
   for (size_t i = 0; i < face.skills.size() && i < hero.spells.size(); ++i)
     if (hero.spells[i]) face.skills[i] = hero.spells[i];

@@ -17,8 +17,7 @@ namespace zaro {
 static const std::string kFolder = g_load_ui + "zaro_rolePanelUI/";
 
 Ref<MMLabel> createHeroName(int entry, int quality, float size, float maxWidth) {
-  return createMMLabel(getHeroName(entry, quality), size, {},
-                       {.color = getQualityColor(quality / 10), .maxWidth = maxWidth});
+  return createMMLabel(getHeroName(entry, quality), size, {}, {.color = getHeroColor(quality), .maxWidth = maxWidth});
 }
 
 // --- beside the figure
@@ -46,7 +45,7 @@ void RoleUIInfoPanel::ctor(RoleUICtr& ctr) {
 
 void RoleUIInfoPanel::updatePanelData() {
   name_->setText(getHeroName(hero().entry, hero().quality));
-  name_->setColor(getQualityColor(hero().quality / 10));
+  name_->setColor(getHeroColor(hero().quality));
   level_->setText(toText(hero().level));
   int64_t needed = LevelHelp(UnitKind::Hero, hero().entry).getNeeded(hero().level);
   xp_->setProgress2(needed ? float(hero().xp) / float(needed) : 1);

@@ -11,6 +11,7 @@
 #include "services/number_text.h"
 #include "shell/open/role_open.h"
 #include "shell/shortage.h"
+#include "tables/hero_quality.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
 #include "widgets/game_ui_tools.h"
@@ -56,7 +57,7 @@ class RoleSkillRender : public MMNode {
   void update() {
     const ClientHero& hero = ctr_->hero();
     Row before = std::exchange(spell_, spellRow(hero.spells[size_t(slot_ - 1)]));
-    learnt_ = bool(spell_) || hero.quality / 10 >= slot_;
+    learnt_ = bool(spell_) || gradeOf(hero.quality) >= slot_;
     if (!spell_) spell_ = spellRow(baseSkill());
     next_ = spellRow(spell_.integer("next"));
     int64_t risen = shown_ && before && learnt_ ? spell_.integer("level") - before.integer("level") : 0;

@@ -11,6 +11,7 @@
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
 #include "services/media_player.h"
+#include "tables/hero_quality.h"
 #include "widgets/armature_box.h"
 #include "widgets/gui_creator.h"
 #include "widgets/main_scene_role_box.h"
@@ -142,9 +143,9 @@ void ProgressSucPanel::ctor(const ClientHero& hero, int abilityBefore, int quali
   portrait(hero.quality, 150, 0.6f);
   showAbility("role_progressBd11.png", abilityBefore, hero.ability, -54, 1);
 
-  int grade = hero.quality / 10;
+  int grade = gradeOf(hero.quality);
   Row spell;
-  if (grade > qualityBefore / 10 && grade <= g_skillMaxNum)
+  if (grade > gradeOf(qualityBefore) && grade <= g_skillMaxNum)
     spell = g_dataManager->getRow("spell_info", hero.getNpcVo().text("skill" + toText(grade - 1)), "entry");
   if (!spell) return showOk(-190, 1.8f);
   auto skill = make<MMNode>();

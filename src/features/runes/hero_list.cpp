@@ -54,7 +54,7 @@ Ref<Node> RuneHeroList::makeCell(const Ref<ClientHero>& hero) {
   auto plate =
       add_img(g_load_ui + "zaro_rolePanelUI/RoleListCarrerBg" + toText(type) + ".png", "", 260, 146, cell.get());
   add_txt(24, getHeroName(hero->entry, hero->quality), 260, 146, cell.get(),
-          {.color = getQualityColor(hero->quality / 10), .maxWidth = plate->width() - 40});
+          {.color = getHeroColor(hero->quality), .maxWidth = plate->width() - 40});
 
   auto runes = RuneDataHelp::getHeroRuneList(*hero);
   std::string cap = runes[0].maxLevel > 0 ? getTxt("m00405") + toText(runes[0].maxLevel) : getTxt("m00406");

@@ -126,8 +126,7 @@ void RunePanel::refreshHeroInfo(const ClientHero& hero) {
   if (info_) info_->removeFromParent();
   info_ = make<MMNode>();
   stage_->addChild(info_, 1);
-  add_txt(28, getHeroName(hero.entry, hero.quality), 0, -92, info_.get(),
-          {.color = getQualityColor(hero.quality / 10)});
+  add_txt(28, getHeroName(hero.entry, hero.quality), 0, -92, info_.get(), {.color = getHeroColor(hero.quality)});
   power_ = add_txt(22, getTxt("m00414") + toText(hero.ability), 0, -124, info_.get(), {.color = C3_YELLOW_2});
   add_txt(22, getTxt("m00415") + toText(hero.level), 0, -152, info_.get(), {.color = C3_YELLOW_2});
 }

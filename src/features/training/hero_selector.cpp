@@ -35,7 +35,7 @@ Unit unitOf(const ClientHero& hero) {
           hero.entry,
           {hero.level, hero.xp},
           getHeroName(hero.entry, hero.quality),
-          getQualityColor(hero.quality / 10),
+          getHeroColor(hero.quality),
           make<MMHeroItem>(HeroFace(hero)),
           CardFace::hero(hero.entry).badge};
 }

@@ -205,7 +205,7 @@ void TrainCell::buildUnit() {
                   : "",
           168, 134, face_.get(),
           {.anchor = {0, 0.5f},
-           .color = hero    ? getQualityColor(hero->quality / 10)
+           .color = hero    ? getHeroColor(hero->quality)
                     : angel ? angel->getQualityColor()
                             : C3_WHITE,
            .maxWidth = 170});
