@@ -30,7 +30,7 @@ int main(int argc, char** argv) {
     for (int place = 0; place < TEAM_MAX_UNIT_SIZE; ++place) {
       auto& rows = place == ANGEL_PLACE ? angels : heroes;
       ServerFightUnit fighter;
-      fighter.type = place == ANGEL_PLACE ? 4 : 3;
+      fighter.type = place == ANGEL_PLACE ? FIGHTER_NPC_ANGEL : FIGHTER_NPC_HERO;
       fighter.refer = int(rows[random() % rows.size()].integer("entry"));
       fighter.position = place;
       if (auto unit = engine.newUnit(fighter, side)) team->add(unit);

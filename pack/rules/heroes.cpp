@@ -4,6 +4,7 @@
 #include "pack/rules/each_row.h"
 #include "pack/rules/rules.h"
 #include "tables/power.h"
+#include "tables/row_kinds.h"
 
 namespace zaro::pack {
 namespace {
@@ -17,15 +18,15 @@ void addHero(const World& world, TableRows& tables, const Row& hero, int64_t row
   int vocation = int(hero.integer("vocation")), quality = kQualities[step];
   const char* names[] = {"", "warrior", "mage", "archer"};
   const Row& role = world.role(names[vocation]);
-  bool magic = role.integer("attack_type") == 2;
+  bool magic = role.integer("attack_type") == DAMAGE_TYPE_MAGIC;
   double growth = level > 1 ? usualStrength(level) : stepGrowth(step);
   auto value = [&](const char* column) { return std::round(role.number(column) * growth * 10) / 10; };
   double attack = value("attack"), agility = role.number("agility") + hero.number("agility");
   PowerAttributes power{value("max_hp"), attack, value("defence"), value("magic_defence"), agility, level};
   tables.add("npc_info", {{"entry", row},
                           {"name", hero.text("name")},
-                          {"gender", hero.text("sex") == "male" ? 1 : 2},
-                          {"class", 11},
+                          {"gender", hero.text("sex") == "male" ? GENDER_MAN : GENDER_WOMAN},
+                          {"class", ROLE_TYPE_HERO},
                           {"level", level},
                           {"star", hero.integer("star")},
                           {"quality", quality},

@@ -9,6 +9,7 @@
 
 #include "pack/rules/each_row.h"
 #include "pack/rules/rules.h"
+#include "tables/row_kinds.h"
 
 namespace zaro::pack {
 namespace {
@@ -41,16 +42,17 @@ struct Moment {
   int frequency = 0, offset = 0, wait = 0;
   double chance = 1;
 };
-constexpr Moment kMoments[] = {{"energy", 1, "怒气满时施放"},
-                               {"with energy", 2, "与怒气技能一同施放"},
-                               {"after energy", 3, "怒气技能之后追加施放"},
-                               {"round", 4, "每$回合施放一次"},
-                               {"turn", 4, "轮流施放"},
-                               {"aura", 5, "战斗开始时生效"},
-                               {"start", 6, "战斗开始时生效"},
-                               {"strike", 11, "每$次普通攻击触发"},
-                               {"after strike", 12, "每$次普通攻击后追加施放"},
-                               {"instead of strike", 13, "从第$次普通攻击起，改为施放此技能"}};
+constexpr Moment kMoments[] = {
+    {"energy", SPELL_TRIGGER_INITIATIVE, "怒气满时施放"},
+    {"with energy", SPELL_TRIGGER_BY_INITIATIVE_NO_ACTION, "与怒气技能一同施放"},
+    {"after energy", SPELL_TRIGGER_BY_INITIATIVE_ACTION, "怒气技能之后追加施放"},
+    {"round", SPELL_TRIGGER_ROUND, "每$回合施放一次"},
+    {"turn", SPELL_TRIGGER_ROUND, "轮流施放"},
+    {"aura", SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION, "战斗开始时生效"},
+    {"start", SPELL_TRIGGER_BEFORE_FIGHT, "战斗开始时生效"},
+    {"strike", SPELL_TRIGGER_BY_STRIKE_NO_ACTION, "每$次普通攻击触发"},
+    {"after strike", SPELL_TRIGGER_BY_STRIKE_ACTION, "每$次普通攻击后追加施放"},
+    {"instead of strike", SPELL_TRIGGER_BY_STRIKE_REPLACE, "从第$次普通攻击起，改为施放此技能"}};
 
 Moment momentOf(const std::string& when) {
   double chance = 1;
@@ -87,7 +89,9 @@ struct Skill {
   std::vector<Effect> effects;
   int style = 0;  // where the caster runs to: a cast style of the battle, 0 when it stays
 
-  bool isSilent() const { return moment.trigger == 5 || moment.trigger == 6; }
+  bool isSilent() const {
+    return moment.trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION || moment.trigger == SPELL_TRIGGER_BEFORE_FIGHT;
+  }
 };
 
 std::vector<Effect> parseEffects(const std::string& does) {
@@ -191,7 +195,7 @@ class SpellRules {
     std::string text = describe(skill, level);
     bool grows = level > 1 && text != describe(skill, level - 1);
     const Moment& moment = skill.moment;
-    bool initiative = moment.trigger == 1;
+    bool initiative = moment.trigger == SPELL_TRIGGER_INITIATIVE;
     double slot = double(skill.node % 10);
     int cost = int((80 + 22 * std::pow(level, 1.55)) * (1 + 0.15 * slot)) / 10 * 10;
     bool angel = skill.owner == Owner::Angel;
@@ -204,7 +208,7 @@ class SpellRules {
                                {"next", level < levels ? entry + 1 : 0},
                                {"name", skill.name},
                                {"icon", skill.icon},
-                               {"type", initiative ? 1 : 2},
+                               {"type", initiative ? SPELL_TYPE_INITIATIVE : SPELL_TYPE_AUX},
                                {"trigger", moment.trigger},
                                {"energy", initiative ? 1000 : 0},
                                {"wait", moment.wait},
@@ -501,7 +505,7 @@ class SpellRules {
   static std::string tell(const Moment& moment) {
     std::string text = moment.text;
     if (size_t at = text.find('$'); at != std::string::npos) text.replace(at, 1, std::to_string(moment.frequency));
-    if (moment.trigger == 11 && moment.frequency == 1) text = "普通攻击时触发";
+    if (moment.trigger == SPELL_TRIGGER_BY_STRIKE_NO_ACTION && moment.frequency == 1) text = "普通攻击时触发";
     return moment.chance < 1 ? text + "，成功率" + percent(moment.chance) : text;
   }
 
@@ -617,12 +621,14 @@ class SpellRules {
 };
 
 // Who strikes from afar, and how a plain strike looks: by the weapon, a mage's by its element.
-bool strikesFromAfar(const Row& unit, int vocation) { return vocation != 1 && unit.text("weapon") != "dagger"; }
+bool strikesFromAfar(const Row& unit, int vocation) {
+  return vocation != VOCATION_ZS && unit.text("weapon") != "dagger";
+}
 
 std::string strikeElement(const Row& unit, int vocation) {
   const std::string& weapon = unit.text("weapon");
-  if (vocation == 2) return unit.text("element");
-  if (vocation == 3) {
+  if (vocation == VOCATION_FS) return unit.text("element");
+  if (vocation == VOCATION_SS) {
     if (weapon.empty()) return unit.text("element");
     return weapon == "slingshot" ? "stone" : weapon == "dagger" ? "blade" : weapon == "hand_axe" ? "dagger" : "arrow";
   }
@@ -659,8 +665,8 @@ void makeStrikes(const World& world, TableRows& tables) {
                                 {"next", 0},
                                 {"name", "普通攻击"},
                                 {"icon", "1"},
-                                {"type", 100},
-                                {"trigger", 1},
+                                {"type", SPELL_TYPE_STRIKE},
+                                {"trigger", SPELL_TRIGGER_INITIATIVE},
                                 {"energy", 0},
                                 {"wait", 0},
                                 {"bar", 6},
@@ -757,7 +763,7 @@ void makeSpells(const World& world, TableRows& tables) {
                 .target = int(row.integer("target")),
                 .effects = parseEffects(row.text("does")),
                 .style = to < view.size() ? int(toInt(view.substr(to + 3))) : 0};
-    if (skill.moment.trigger == 1 && (skill.moment.chance < 1 || skill.effects[0].chance < 1))
+    if (skill.moment.trigger == SPELL_TRIGGER_INITIATIVE && (skill.moment.chance < 1 || skill.effects[0].chance < 1))
       throw std::runtime_error("what is paid with energy can't fail: the record of a fight tells of no vain attempts");
     return skill;
   };
@@ -770,7 +776,7 @@ void makeSpells(const World& world, TableRows& tables) {
     bool angel =
         std::any_of(world.angels.begin(), world.angels.end(), [&](auto& it) { return it.integer("entry") == owner; });
     const Row& unit = World::find(angel ? world.angels : world.heroes, "entry", row.text("owner"));
-    int vocation = angel ? 2 : int(unit.integer("vocation"));
+    int vocation = angel ? VOCATION_FS : int(unit.integer("vocation"));
     std::string element = row.text("view") == "bolt" ? strikeElement(unit, vocation) : unit.text("element");
     Skill skill =
         skillOf(row, angel ? Owner::Angel : Owner::Hero, owner * 10 + row.integer("slot"), world.element(element));
@@ -800,7 +806,7 @@ void makeSpells(const World& world, TableRows& tables) {
       if (owner && element.text("element") != owner->text("element")) continue;
       Skill skill = skillOf(row, Owner::Monster, monsterNode(world, row, element.text("element")), element);
       skill.icon = std::to_string(monsterSkillIcon(world, row));
-      if (skill.target < 2000 && skill.view.empty() && role.integer("vocation") == 1) run(skill);
+      if (skill.target < 2000 && skill.view.empty() && role.integer("vocation") == VOCATION_ZS) run(skill);
       rules.make(skill, called.contains(skill.node) ? kTopLevel : 1);
     }
   });

@@ -6,6 +6,8 @@
 #include "base/log.h"
 #include "proto/fight.pb.h"
 #include "proto/units.pb.h"
+#include "sim/battle_define.h"
+#include "tables/hero_quality.h"
 #include "tables/power.h"
 #include "tables/row_kinds.h"
 #include "tables/sql_manager.h"
@@ -29,7 +31,7 @@ const std::vector<std::string>& attributeNames() {
 struct UnitRules::Tables {
   struct Prototype {
     Attributes attributes{};
-    int attackType = 1;
+    int attackType = DAMAGE_TYPE_POWER;
     std::array<int, 4> skills{};
   };
   struct Quality {
@@ -81,7 +83,7 @@ UnitRules::UnitRules(const SqlManager& sql) : tables_(std::make_unique<Tables>()
     for (auto& row : rows) use(row);
   };
   each("npc_info", [&](const Row& row) {
-    if (row.integer("class") != 11) return;
+    if (row.integer("class") != ROLE_TYPE_HERO) return;
     auto& prototype = t.prototypes[int(row.integer("entry"))];
     prototype.attributes = Tables::attributesOf(row);
     prototype.attackType = int(row.integer("attack_type"));
@@ -170,7 +172,7 @@ void UnitRules::update(proto::ServerHero& hero, const proto::UnitAttributes* sha
   while (hero.spells_size() < 4) hero.add_spells(0);
   int spellLevels = 0;
   for (int i = 0; i < 4; ++i) {
-    if (!hero.spells(i) && hero.quality() / 10 > i) hero.set_spells(i, prototype->second.skills[size_t(i)]);
+    if (!hero.spells(i) && gradeOf(hero.quality()) > i) hero.set_spells(i, prototype->second.skills[size_t(i)]);
     auto level = t.spellLevels.find(hero.spells(i));
     if (level != t.spellLevels.end()) spellLevels += level->second;
   }
@@ -198,7 +200,7 @@ void UnitRules::update(proto::ServerHero& hero, const proto::UnitAttributes* sha
     add(all, more);
   }
   // A hero strikes with one kind of attack only.
-  for (auto* attributes : {&own, &all}) (*attributes)[prototype->second.attackType == 1 ? 3 : 1] = 0;
+  for (auto* attributes : {&own, &all}) (*attributes)[prototype->second.attackType == DAMAGE_TYPE_POWER ? 3 : 1] = 0;
   write(own, *hero.mutable_base_unit());
   write(all, *hero.mutable_unit());
   hero.set_ability(unitPower({all[0], all[1] + all[3], all[2], all[4], all[5], spellLevels, all[6], all[7], all[8],
@@ -234,7 +236,7 @@ void UnitRules::update(proto::ServerAngel& angel) const {
 
 proto::ServerFightUnit UnitRules::fighter(const proto::ServerHero& hero, int position) const {
   proto::ServerFightUnit unit;
-  unit.set_type(1);
+  unit.set_type(FIGHTER_HERO);
   unit.set_refer(hero.entry());
   unit.set_position(position);
   unit.set_level(hero.level());
@@ -248,7 +250,7 @@ proto::ServerFightUnit UnitRules::fighter(const proto::ServerHero& hero, int pos
 
 proto::ServerFightUnit UnitRules::fighter(const proto::ServerAngel& angel) const {
   proto::ServerFightUnit unit;
-  unit.set_type(2);
+  unit.set_type(FIGHTER_ANGEL);
   unit.set_refer(angel.angel_entry());
   unit.set_level(angel.level());
   unit.set_star(angel.star());

@@ -18,7 +18,7 @@ constexpr int kHero = 1, kAngel = 2;
 static int roleOf(const nlohmann::json& command) { return int(numberOf(command, "roletype", kHero)); }
 
 FightGuest guestOf(const nlohmann::json& command) {
-  return {{.type = roleOf(command) == kAngel ? 4 : 3,
+  return {{.type = roleOf(command) == kAngel ? FIGHTER_NPC_ANGEL : FIGHTER_NPC_HERO,
            .refer = int(numberOf(command, "url", 0)),
            .position = int(numberOf(command, "pos", 1))},
           numberOf(command, "side", SideAttacker) == SideDefender ? SideDefender : SideAttacker};

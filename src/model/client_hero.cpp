@@ -8,6 +8,7 @@
 #include "model/role_data.h"
 #include "proto/units.pb.h"
 #include "services/data_manager.h"
+#include "tables/row_kinds.h"
 
 namespace zaro {
 
@@ -34,7 +35,7 @@ double ClientHeroUnit::get(std::string_view attribute) const {
 
 std::vector<std::string_view> ClientHeroUnit::showAttrAry() const {
   return {"max_hp",
-          attack_type == 1 ? "power" : "magic",
+          attack_type == DAMAGE_TYPE_POWER ? "power" : "magic",
           "defence",
           "magic_defence",
           "agility",
@@ -73,7 +74,7 @@ void ClientHero::updateData(const proto::ServerHero& record) {
   for (int i = 0; i < 6; ++i) items[size_t(i)] = i < record.items_size() ? record.items(i) : 0;
   for (int i = 0; i < 4; ++i) spells[size_t(i)] = i < record.spells_size() ? record.spells(i) : 0;
   Row npc = getNpcVo();
-  unit = ClientHeroUnit(record.unit(), npc ? int(npc.integer("attack_type")) : 1, entry);
+  unit = ClientHeroUnit(record.unit(), npc ? int(npc.integer("attack_type")) : DAMAGE_TYPE_POWER, entry);
   base_unit = ClientHeroUnit(record.base_unit(), unit.attack_type, entry);
   runes.clear();
   for (auto& rune : record.runes()) updateRune(rune.idx(), rune.level(), rune.rune_val());

@@ -9,6 +9,7 @@
 #include "base/ref.h"
 #include "proto/change.h"
 #include "tables/row.h"
+#include "tables/row_kinds.h"
 
 namespace zaro {
 
@@ -30,7 +31,7 @@ class ClientHeroUnit {
   std::vector<std::string_view> showAttrAry() const;
   std::vector<std::string> grownSince(const ClientHeroUnit& before) const;  // "力量+120" for each of them that did
 
-  int attack_type = 1;  // 1 physical, else magic
+  int attack_type = DAMAGE_TYPE_POWER;  // or DAMAGE_TYPE_MAGIC
   int heroEntry = 0;
 
  private:

@@ -130,7 +130,7 @@ class RoleData : public EventTarget {
   ClientHero* getHeroByEntry(int entry) const;
   ClientHero* getHeroByName(const std::string& name) const;
   static std::string getHeroName(int entry);
-  static int getHeroType(int entry);             // 1 fights in front, 2 and 3 behind
+  static int getHeroType(int entry);             // his vocation: only warriors fight in front
   ClientHero* getHeroByRefer(int64_t id) const;  // by the server's number
   int getHeroNum() const { return int(heroes.size()); }
   int getHeroHighestLv() const;                     // 0 without heroes

@@ -4,7 +4,9 @@
 #include <set>
 
 #include "base/log.h"
+#include "proto/asset_type.h"
 #include "tables/growth.h"
+#include "tables/row_kinds.h"
 #include "tables/sql_manager.h"
 #include "tables/vip.h"
 
@@ -67,7 +69,7 @@ DataManager::Skill DataManager::getSkillVOById(const TableValue& entry) {
     return skill;
   }
   int64_t type = skill.spell.integer("type");
-  bool initiative = type == 1 || type == 2 || type == 100;
+  bool initiative = type == SPELL_TYPE_INITIATIVE || type == SPELL_TYPE_AUX || type == SPELL_TYPE_STRIKE;
   skill.effects = getTableData(initiative ? "spell_initiative_effect" : "spell_passive_effect", entry, "spell");
   if (skill.effects.empty()) trace("!!!ERROR no sub spell info %s", entry.text.c_str());
   return allSkills[entry.text] = skill;
@@ -101,12 +103,12 @@ std::vector<DataManager::ItemPath> DataManager::getPathAry(const TableValue& ite
   std::vector<ItemPath> paths;
   std::set<std::string> seen;  // a stage may drop an item in several ways
   Row item = getRow("item_info", itemId, "entry");
-  for (auto& drop : getTableByTwo("drop_base", "drop_type", 20, "item_id", itemId))
+  for (auto& drop : getTableByTwo("drop_base", "drop_type", int(ITEM_TYPE), "item_id", itemId))
     for (auto& group : getTableData("drop_group", drop.text("drop_group_id"), "drop_group_id"))
       for (auto& stage : getTableData("stage_info", group.text("drop_id"), "visible_drops")) {
         Row chapter = getRow("chapter_info", stage.text("chapter"), "entry");
         if (stage.integer("once") == 1 || !chapter || !seen.insert(stage.text("entry")).second) continue;
-        if (kind == 30 || kind == 40 || chapter.integer("type") == 1)
+        if (kind == ItemClass::SoulStone || kind == ItemClass::AngelStone || chapter.integer("type") == kCommonChapters)
           paths.push_back({int(chapter.integer("entry")), chapter, stage, item});
       }
   std::stable_sort(paths.begin(), paths.end(), [](auto& a, auto& b) { return a.entry < b.entry; });

@@ -1,6 +1,9 @@
-// The vocabulary of the battle: codes that tables, messages and records use, the keys of units and casts, the grid.
+// The vocabulary of the battle: codes that messages and records use (those of tables stand in row_kinds.h), the keys of
+// units and casts, the grid.
 #pragma once
 #include <cstdint>
+
+#include "tables/row_kinds.h"
 
 namespace zaro {
 
@@ -9,13 +12,9 @@ inline constexpr int FIGHT_UNIT_TYPE_HERO = 1, FIGHT_UNIT_TYPE_ANGEL = 2;
 // Of a fighter as messages tell him: a player's own, or a row of a table.
 inline constexpr int FIGHTER_HERO = 1, FIGHTER_ANGEL = 2, FIGHTER_NPC_HERO = 3, FIGHTER_NPC_ANGEL = 4;
 constexpr bool isAngelFighter(int type) { return type == FIGHTER_ANGEL || type == FIGHTER_NPC_ANGEL; }
-inline constexpr int ROLE_TYPE_ANGEL = 1, ROLE_TYPE_MONSTOR = 10, ROLE_TYPE_HERO = 11, ROLE_TYPE_BOSS = 12;
 inline constexpr int SideAttacker = 1, SideDefender = 2;
 constexpr int reverseSide(int side) { return side == SideAttacker ? SideDefender : SideAttacker; }
 inline constexpr int ResultDefenderWin = 0, ResultAttackerWin = 1;
-inline constexpr int DAMAGE_TYPE_POWER = 1, DAMAGE_TYPE_MAGIC = 2;
-inline constexpr int GENDER_MAN = 1, GENDER_WOMAN = 2;
-inline constexpr int VOCATION_ZS = 1, VOCATION_FS = 2, VOCATION_SS = 3;  // warrior, mage, archer
 
 // --- limits
 inline constexpr int FRAME_RATE = 30;           // ticks a second
@@ -38,16 +37,7 @@ inline constexpr int OP_FLAG_SPELL = 0, OP_FLAG_LOCAL_MODE = 1;
 inline constexpr int FIGHT_FLAG_ATTACKER_WIN_WHEN_ALL_DIED = 1;
 inline constexpr int DELTA_ATTR_HP = 1, DELTA_ATTR_ENERGY = 2;
 
-// --- spells: type, trigger, flags of an effect
-inline constexpr int SPELL_TYPE_INITIATIVE = 1, SPELL_TYPE_AUX = 2, SPELL_TYPE_PASSIVE = 3, SPELL_TYPE_STRIKE = 100;
-inline constexpr int SPELL_TRIGGER_BY_INITIATIVE_NO_ACTION = 2;  // rides along with the initiative cast
-inline constexpr int SPELL_TRIGGER_BY_INITIATIVE_ACTION = 3;     // cast after it
-inline constexpr int SPELL_TRIGGER_ROUND = 4;                    // in the rounds that frequency and offset give
-inline constexpr int SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION = 5;   // rides along with the spell before the fight
-inline constexpr int SPELL_TRIGGER_BEFORE_FIGHT = 6;
-inline constexpr int SPELL_TRIGGER_BY_STRIKE_NO_ACTION = 11;  // rides along with the strike
-inline constexpr int SPELL_TRIGGER_BY_STRIKE_ACTION = 12;     // cast after it
-inline constexpr int SPELL_TRIGGER_BY_STRIKE_REPLACE = 13;    // cast in its place
+// --- flags of an effect
 // No tenacity and no defence are one bit: either word in a spell's options does both.
 inline constexpr int EffectFlagNoDefence = 1, EffectFlagNoTenacity = 1;
 inline constexpr int EffectFlagNoMiss = 2, EffectFlagNoCrit = 4, EffectFlagNoBlock = 8;

@@ -20,12 +20,12 @@ struct BattlePolicy;
 
 // A fighter as a server, the player's record or a stage names it: what BattleEngine::newUnit takes.
 struct ServerFightUnit {
-  int type = 1;      // 1 a player's hero, 2 a player's angel, 3 a monster or npc hero, 4 an npc angel
+  int type = FIGHTER_HERO;
   int refer = 0;     // by type: hero id, angel kind, npc_info entry, angel_info entry
   int position = 0;  // 1 to 6; an angel stands at 0 whatever this says
   int level = 0, star = 0, quality = 0, ability = 0, exp = 0;
   std::vector<int> spells;             // slots 1, 2, ...; an angel's two spells and then its six auras; 0 = none
-  std::optional<UnitAttributes> unit;  // types 3 and 4 without it: level, spells and attributes as in their table row
+  std::optional<UnitAttributes> unit;  // an npc without it: level, spells and attributes as in their table row
   std::optional<double> hp, energy;    // to start with, where the options save them; absent: full and none
   bool hire = false;
   int64_t renter_id = 0;

@@ -1,5 +1,6 @@
 // Kinds of rows that rules and screens tell apart by a number.
 #pragma once
+#include <cstdint>
 
 namespace zaro {
 
@@ -23,6 +24,26 @@ inline constexpr int PlayerLevel = 1, StageWon = 2, HeroCount = 3, Timed = 4, Mo
 inline constexpr int HeroStar = 16, HeroQuality = 17, AngelCount = 18, ArenaRank = 19, InGuild = 30, Nobility = 40;
 inline constexpr int EliteWon = 3342353;
 }  // namespace TaskKind
+
+// The column `vocation_id` of npc_info, and `vocation` elsewhere.
+inline constexpr int VOCATION_ZS = 1, VOCATION_FS = 2, VOCATION_SS = 3;  // warrior, mage, archer
+
+// What battles read of npc_info: the columns `class`, `attack_type` and `gender`.
+inline constexpr int ROLE_TYPE_ANGEL = 1, ROLE_TYPE_MONSTOR = 10, ROLE_TYPE_HERO = 11, ROLE_TYPE_BOSS = 12;
+inline constexpr int DAMAGE_TYPE_POWER = 1, DAMAGE_TYPE_MAGIC = 2;
+inline constexpr int GENDER_MAN = 1, GENDER_WOMAN = 2;
+
+// ... and of spell_info: `type` and `trigger`.
+inline constexpr int SPELL_TYPE_INITIATIVE = 1, SPELL_TYPE_AUX = 2, SPELL_TYPE_PASSIVE = 3, SPELL_TYPE_STRIKE = 100;
+inline constexpr int SPELL_TRIGGER_INITIATIVE = 1;               // cast when the energy is full; strikes have it too
+inline constexpr int SPELL_TRIGGER_BY_INITIATIVE_NO_ACTION = 2;  // rides along with the initiative cast
+inline constexpr int SPELL_TRIGGER_BY_INITIATIVE_ACTION = 3;     // cast after it
+inline constexpr int SPELL_TRIGGER_ROUND = 4;                    // in the rounds that frequency and offset give
+inline constexpr int SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION = 5;   // rides along with the spell before the fight
+inline constexpr int SPELL_TRIGGER_BEFORE_FIGHT = 6;
+inline constexpr int SPELL_TRIGGER_BY_STRIKE_NO_ACTION = 11;  // rides along with the strike
+inline constexpr int SPELL_TRIGGER_BY_STRIKE_ACTION = 12;     // cast after it
+inline constexpr int SPELL_TRIGGER_BY_STRIKE_REPLACE = 13;    // cast in its place
 
 inline constexpr int kMostUsedAtOnce = 999;  // of one item
 

@@ -12,6 +12,7 @@
 #include "services/kinds.h"
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
+#include "tables/hero_quality.h"
 #include "tables/row_kinds.h"
 #include "widgets/gui_creator.h"
 #include "widgets/portrait.h"
@@ -162,7 +163,7 @@ void TipDrop::ctor(int dropType, int id) {
   float x = left + icon + 16;
   RewardName name = row ? getitemstring(dropType, id) : RewardName{ClientPlayer::getAssetName(dropType)};
   int64_t quality = row.integer("quality");
-  if (dropType == HERO_TYPE) name.color = getQualityColor(int(quality / 10));
+  if (dropType == HERO_TYPE) name.color = getHeroColor(quality);
   if (dropType == ANGEL_TYPE) name.color = getQualityColor(int(quality));
   auto title = add(name.text, 24, {x, y + icon - 36}, name.color);
   title->setMaxWidth(width - x - left);
@@ -205,18 +206,18 @@ void TipHero::ctor(int npcEntry, int descIndex) {
   addChild(portrait);
 
   int64_t quality = row.integer("quality"), job = row.integer("vocation_id");
-  std::string name = row.text("name") + (quality % 10 > 0 ? "+" + toText(quality % 10) : "");
+  std::string name = row.text("name") + (marksOf(quality) > 0 ? "+" + toText(marksOf(quality)) : "");
   float x = left + side + 16;
   addChild(createMMLabel(name, 28, {x, y + 70},
-                         {.anchor = {0, 0.5f}, .color = getQualityColor(quality / 10), .maxWidth = width - x - left}));
-  addChild(createMMLabel(getTxt(job == 2   ? "all01002"
-                                : job == 3 ? "all01003"
-                                           : "all01001"),
+                         {.anchor = {0, 0.5f}, .color = getHeroColor(quality), .maxWidth = width - x - left}));
+  addChild(createMMLabel(getTxt(job == VOCATION_FS   ? "all01002"
+                                : job == VOCATION_SS ? "all01003"
+                                                     : "all01001"),
                          24, {x, y + 30},
                          {.anchor = {0, 0.5f},
-                          .color = job == 2   ? C3_BLUE
-                                   : job == 3 ? C3_GREEN
-                                              : C3_ORANGE}));
+                          .color = job == VOCATION_FS   ? C3_BLUE
+                                   : job == VOCATION_SS ? C3_GREEN
+                                                        : C3_ORANGE}));
   initBg(width, y + side + 16);
 }
 

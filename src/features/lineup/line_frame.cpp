@@ -15,6 +15,7 @@
 #include "shell/open/guild_open.h"
 #include "shell/open/level_line_open.h"
 #include "shell/system_event_manager.h"
+#include "tables/row_kinds.h"
 #include "widgets/alert_manager.h"
 #include "widgets/full_picture.h"
 #include "widgets/mm_alert.h"
@@ -252,8 +253,8 @@ LineRule LineFrame::getLineRule() const {
   for (auto& hero : lineData->offeredHeroes()) {
     if (front + back >= LineHeroPanel::kMostHeroes) break;
     int type = RoleData::getHeroType(hero->entry);
-    front += type == 1;
-    back += type == 2 || type == 3;
+    front += type == VOCATION_ZS;
+    back += type == VOCATION_FS || type == VOCATION_SS;
   }
   auto rule = [](int count) { return count == 2 ? 2 : count >= 5 ? 3 : 1; };
   return {rule(front), rule(back)};

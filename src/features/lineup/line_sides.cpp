@@ -8,6 +8,7 @@
 #include "services/language_manager.h"
 #include "services/media_player.h"
 #include "shell/open/level_line_open.h"
+#include "tables/row_kinds.h"
 #include "widgets/gui_creator.h"
 #include "widgets/guide_points.h"
 
@@ -217,7 +218,9 @@ int LineHeroPanel::getFirstEmptyRect(const LineUnit& hero, std::optional<LineRul
   static constexpr Order kAny = {1, 2, 3, 4, 5, 6};
   int type = RoleData::getHeroType(hero.entry);
   LineRule by = rule.value_or(LineRule());
-  const Order& order = type == 1 ? kFront[by.frontRule - 1] : type == 2 || type == 3 ? kBack[by.backRule - 1] : kAny;
+  const Order& order = type == VOCATION_ZS                          ? kFront[by.frontRule - 1]
+                       : type == VOCATION_FS || type == VOCATION_SS ? kBack[by.backRule - 1]
+                                                                    : kAny;
   auto find = [&](auto fits) {
     auto place =
         std::find_if(order.begin(), order.end(), [&](int place) { return fits(coins_[size_t(place) - 1]->unit()); });
@@ -237,7 +240,7 @@ int LineHeroPanel::getVisibleNum() const {
   return sum([](const LineUnit&) { return 1; });
 }
 int LineHeroPanel::getFighterNum() const {
-  return sum([](const LineUnit& hero) { return int(RoleData::getHeroType(hero.entry) == 1); });
+  return sum([](const LineUnit& hero) { return int(RoleData::getHeroType(hero.entry) == VOCATION_ZS); });
 }
 int LineHeroPanel::getHerosFight() const {
   return sum([](const LineUnit& hero) { return hero.ability; });

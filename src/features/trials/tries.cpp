@@ -6,6 +6,7 @@
 #include "services/language_manager.h"
 #include "services/server_time.h"
 #include "services/time_text.h"
+#include "tables/row_kinds.h"
 #include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
 
@@ -41,8 +42,8 @@ Tries heroTries(int vocation) {
   auto& told = **g_heroTrials;
   int total = *g_heroTrials ? told.maxtrialtimes() : int(g_dataManager->getVariableInt("GOLD_TRAILS_TIMES"));
   switch (vocation) {
-    case 1: return {total - told.zs_trialtimes(), total, told.zs_cd()};
-    case 2: return {total - told.fs_trialtimes(), total, told.fs_cd()};
+    case VOCATION_ZS: return {total - told.zs_trialtimes(), total, told.zs_cd()};
+    case VOCATION_FS: return {total - told.fs_trialtimes(), total, told.fs_cd()};
     default: return {total - told.ss_trialtimes(), total, told.ss_cd()};
   }
 }
