@@ -102,7 +102,7 @@ void answerTasks(GameServer& server) {
     if (known == tasks->end() || !task) return status::kNotFound;
     if (!isDone(server, player, task)) return status::kNotReached;
     tasks->erase(known);
-    (*player.state<Account>().mutable_tasks())[request.entry()] = task.integer("catalog") == 1;
+    (*player.state<Account>().mutable_tasks())[request.entry()] = task.integer("catalog") == TaskCatalog::Daily;
     player.give(wholeDrop(server.tables(), task.integer("drops")));
     if (task.integer("kind") == TaskKind::Timed) giveMealBonus(server, player);
     reply.set_entry(request.entry());

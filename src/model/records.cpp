@@ -88,7 +88,7 @@ ClientEvent::ClientEvent(const proto::TaskRecord& record)
 }
 
 void ClientEvent::checkShow() {
-  if ((entry != 10580 && entry != 10590) || !vo) return;
+  if ((entry != kNoonMeal && entry != kEveningMeal) || !vo) return;
   auto date = g_timeManager->getDate();
   int64_t minute = date.hour * 60 + date.min;
   int64_t start = vo.integer("arg1") * 60 - vo.integer("arg3"), end = vo.integer("arg2") * 60;

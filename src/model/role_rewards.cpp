@@ -7,6 +7,7 @@
 #include "services/function_ids.h"
 #include "services/server_time.h"
 #include "tables/nobility.h"
+#include "tables/row_kinds.h"
 
 namespace zaro {
 
@@ -28,7 +29,7 @@ bool RoleData::isHasTaskOK() const {
   bool daily = player.level >= FunctionIds::getOpenLevel(FunctionIds::USUAL_TASK_TYPE);
   return std::any_of(events.begin(), events.end(), [&](ClientEvent event) {
     event.checkShow();  // a meal waits at its hours only
-    return event.done == 1 && (daily || (event.vo && event.vo.integer("catalog") == 0));
+    return event.done == 1 && (daily || (event.vo && event.vo.integer("catalog") == TaskCatalog::Achievement));
   });
 }
 

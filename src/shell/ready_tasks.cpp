@@ -5,6 +5,7 @@
 #include "model/role_data.h"
 #include "proto/asset_type.h"
 #include "shell/function_type.h"
+#include "tables/row_kinds.h"
 #include "widgets/drop.h"
 
 namespace zaro {
@@ -14,7 +15,8 @@ static std::vector<ClientEvent> readyTasks() {
   std::vector<ClientEvent> ready;
   for (ClientEvent task : g_roleData->events) {
     task.checkShow();
-    if (task.done && task.vo.integer("valid") == 1 && (daily || !task.vo.integer("catalog"))) ready.push_back(task);
+    if (task.done && task.vo.integer("valid") == 1 && (daily || task.vo.integer("catalog") == TaskCatalog::Achievement))
+      ready.push_back(task);
   }
   return ready;
 }
@@ -28,7 +30,7 @@ TaskTab readyTaskTab() {
   auto best = std::ranges::find_if(ready, bringsExperience);
   if (best == ready.end()) best = ready.begin();
   if (best == ready.end()) return TaskTab::None;
-  return best->vo.integer("catalog") ? TaskTab::Daily : TaskTab::Achievements;
+  return best->vo.integer("catalog") == TaskCatalog::Achievement ? TaskTab::Achievements : TaskTab::Daily;
 }
 
 int readyTasksWithExperience() { return int(std::ranges::count_if(readyTasks(), bringsExperience)); }

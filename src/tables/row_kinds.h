@@ -25,6 +25,10 @@ inline constexpr int HeroStar = 16, HeroQuality = 17, AngelCount = 18, ArenaRank
 inline constexpr int EliteWon = 3342353;
 }  // namespace TaskKind
 
+// The column `catalog` of event_info.
+enum class TaskCatalog { Achievement = 0, Daily = 1 };
+constexpr bool operator==(int64_t number, TaskCatalog catalog) { return number == int64_t(catalog); }
+
 // The column `vocation_id` of npc_info, and `vocation` elsewhere.
 inline constexpr int VOCATION_ZS = 1, VOCATION_FS = 2, VOCATION_SS = 3;  // warrior, mage, archer
 
@@ -50,6 +54,7 @@ inline constexpr int kMostUsedAtOnce = 999;  // of one item
 // Single rows, by their entry.
 inline constexpr int kSweepTicket = 1300, kArtifactPotion = 1400;  // of item_info
 inline constexpr int kMonthCard = 100000;                          // of mall
+inline constexpr int kNoonMeal = 10580, kEveningMeal = 10590;      // of event_info
 
 inline constexpr int kCommonChapters = 1, kEliteChapters = 2, kTowerChapters = 8;  // the column `type` of chapter_info
 

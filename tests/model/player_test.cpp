@@ -3,6 +3,7 @@
 #include "model/attr_manager.h"
 #include "proto/player.pb.h"
 #include "proto/record.pb.h"
+#include "tables/row_kinds.h"
 
 namespace zaro {
 namespace {
@@ -81,7 +82,7 @@ TEST_F(PlayerTest, SoulStonesForSummoningAndForTheNextStar) {
 
 TEST_F(PlayerTest, TimedTasksAreDoneAcrossMidnight) {
   proto::TaskRecord task;
-  task.set_entry(10580);
+  task.set_entry(kEveningMeal);
   for (auto [hour, minute, done] : {std::tuple{17, 29, 0}, {17, 30, 1}, {23, 59, 1}, {1, 59, 1}, {2, 0, 0}}) {
     time_->setTime(hour * 3600 + minute * 60, 0);
     EXPECT_EQ(ClientEvent(task).done, done) << hour << ":" << minute;

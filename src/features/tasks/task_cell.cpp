@@ -19,7 +19,7 @@ constexpr float kMiddle = TaskCell::kSize.height / 2, kTextX = 140, kActionX = 7
 void TaskCell::ctor(const ClientEvent& task, std::function<void(TaskCell&)> act) {
   task_ = task;
   setContentSize(kSize);
-  bool daily = task.vo.integer("catalog") == int64_t(TaskCatalog::Daily);
+  bool daily = task.vo.integer("catalog") == TaskCatalog::Daily;
   addChild(createSprite(g_load_ui + (daily ? "task_bottom.png" : "task_bottom2.png"), kSize.width / 2, kMiddle));
   if (auto icon = task.vo.text("icon"); !icon.empty())
     addChild(createSprite(g_load_assets + "img/icon/task/" + icon + ".png", 76, kMiddle));
@@ -81,7 +81,7 @@ void TaskCell::showFlash(std::function<void()> done) {
   addChild(make<MMRectMask>(Size{kSize.width - 12, kSize.height - 16}, Vec2{6, 8}, light, Vec2{-160, 3}));
   light->runAction(act::moveBy(0.6f, {kSize.width + 160, 0}));
 
-  bool daily = task_.vo.integer("catalog") == int64_t(TaskCatalog::Daily);
+  bool daily = task_.vo.integer("catalog") == TaskCatalog::Daily;
   auto stamp = createSprite(g_load_ui + (daily ? "task_task_ok.png" : "task_achive_ok.png"), kSize.width / 2, kMiddle);
   addChild(stamp, 10);
   stamp->runAction(

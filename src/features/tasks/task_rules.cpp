@@ -17,7 +17,7 @@
 
 namespace zaro {
 
-constexpr int kNoonMeal = 10580, kEveningMeal = 10590, kMonthCardTask = 10750;
+constexpr int kMonthCardTask = 10750;
 
 static int64_t kindOf(const ClientEvent& task) { return task.vo.integer("kind"); }
 
@@ -28,7 +28,7 @@ static bool isListed(const ClientEvent& task) {
 std::vector<ClientEvent> getTaskRows(TaskCatalog catalog, const TaskFilter& filter) {
   std::vector<ClientEvent> rows;
   for (ClientEvent task : g_roleData->events) {
-    if (!task.vo || task.vo.integer("catalog") != int(catalog) || (!filter.hidden && !isListed(task))) continue;
+    if (!task.vo || task.vo.integer("catalog") != catalog || (!filter.hidden && !isListed(task))) continue;
     task.checkShow();
     rows.push_back(std::move(task));
   }

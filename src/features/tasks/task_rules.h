@@ -4,10 +4,9 @@
 #include <vector>
 
 #include "model/records.h"
+#include "tables/row_kinds.h"
 
 namespace zaro {
-
-enum class TaskCatalog { Achievement = 0, Daily = 1 };
 
 // Tasks with the same value in this column take one row, which shows the first of them: what can be handed in leads,
 // then what comes first.

@@ -59,7 +59,7 @@ void TaskUI::buildTabs() {
 
 void TaskUI::lookAt(int entry) {
   ClientEvent* wanted = g_roleData->getTaskData(entry);
-  tabs_->setSelectIndex(wanted && wanted->vo.integer("catalog") == int(TaskCatalog::Daily) ? 1 : 2);
+  tabs_->setSelectIndex(wanted && wanted->vo.integer("catalog") == TaskCatalog::Daily ? 1 : 2);
   auto rows = getRows(catalog());
   auto at = std::ranges::find_if(
       rows, [&](auto& task) { return wanted && task.vo.integer("sort") == wanted->vo.integer("sort"); });

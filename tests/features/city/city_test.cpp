@@ -16,6 +16,7 @@
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
+#include "tables/row_kinds.h"
 #include "widgets/main_scene_role_box.h"
 #include "widgets/mm_alert.h"
 
@@ -203,7 +204,7 @@ TEST_F(CityTest, AFigureStandsStillAgainAfterWhatATapMadeItDo) {
 
 TEST_F(CityTest, TheTaskButtonFollowsTheLevelAndTheHour) {
   login("mid");
-  constexpr int kFights = 10030, kNoonMeal = 10580;
+  constexpr int kFights = 10030;
   auto task = [](int entry, bool done) {
     proto::TaskRecord record;
     record.set_entry(entry);
