@@ -5,6 +5,7 @@
 
 #include "pack/rules/rules.h"
 #include "tables/power.h"
+#include "tables/row_kinds.h"
 
 namespace zaro::pack {
 namespace {
@@ -136,7 +137,7 @@ class Campaign {
                  {"idx", elite ? eliteIdx : idx},
                  {"name", text.text("name")},
                  {"description", text.text("text")},
-                 {"catalog", elite ? "4" : text.text("building")},
+                 {"catalog", elite ? StageBuilding::Elite : text.integer("building")},
                  {"posx", x},
                  {"posy", y},
                  {"fight_bg", std::to_string(chapter) + (idx > 5 ? "|2" : "")},
@@ -175,7 +176,7 @@ class Campaign {
                                 : "diamond " + std::to_string(30 + chapter * 5) + "; gold " +
                                       std::to_string(chapter * 10000) + "; item 1300 10";
       tables_.add("chapter_info", {{"entry", elite ? 100 + chapter : chapter},
-                                   {"type", elite ? 2 : 1},
+                                   {"type", elite ? kEliteChapters : kCommonChapters},
                                    {"idx", chapter},
                                    {"name", place.text("name")},
                                    {"description", place.text("text")},
@@ -202,7 +203,7 @@ void addMonster(const World& world, TableRows& tables, int64_t entry, const Row&
                 double attackFactor) {
   const Row& role = world.role(monster.text("role"));
   double growth = monsterStrength(level) * strength;
-  bool magic = role.integer("attack_type") == 2, boss = monster.text("role") == "boss";
+  bool magic = role.integer("attack_type") == DAMAGE_TYPE_MAGIC, boss = monster.text("role") == "boss";
   double attack = std::round(role.number("attack") * growth * attackFactor);
   double hp = std::round(role.number("max_hp") * growth), defence = std::round(role.number("defence") * growth),
          magicDefence = std::round(role.number("magic_defence") * growth);
@@ -210,8 +211,8 @@ void addMonster(const World& world, TableRows& tables, int64_t entry, const Row&
   tables.add("npc_info",
              {{"entry", entry},
               {"name", monster.text("name")},
-              {"gender", monster.text("sex") == "female" ? 2 : 1},
-              {"class", boss ? 12 : 10},
+              {"gender", monster.text("sex") == "female" ? GENDER_WOMAN : GENDER_MAN},
+              {"class", boss ? ROLE_TYPE_BOSS : ROLE_TYPE_MONSTOR},
               {"level", level},
               {"star", usualStar(level)},
               {"quality", quality},

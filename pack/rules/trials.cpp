@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "pack/rules/rules.h"
+#include "tables/row_kinds.h"
 
 namespace zaro::pack {
 namespace {
@@ -118,7 +119,7 @@ class Trials {
     for (int chapter = 1; chapter <= 10; ++chapter) {
       int64_t id = 800 + chapter;
       tables_.add("chapter_info", {{"entry", id},
-                                   {"type", 8},
+                                   {"type", kTowerChapters},
                                    {"idx", chapter},
                                    {"name", std::string("征战之塔·") + kNames[chapter - 1]},
                                    {"description", "塔中的守卫看守着神器"},

@@ -29,7 +29,8 @@ struct Chapter {
 
 struct Stage {
   Row info;  // its stage_info row
-  int entry = 0, idx = 0, catalog = 0;
+  int entry = 0, idx = 0;
+  int catalog = 0;             // a StageBuilding
   int maxcount = 0;            // attempts a day
   Chapter* chapter = nullptr;  // null for a stage outside the campaign
   Vec2 position;               // on the chapter's map
@@ -66,9 +67,10 @@ class LevelManager : public EventTarget {
   LevelStatus getLevelStatus(int entry);
   bool levelPlayed(int entry);
   bool levelLocked(const Stage& stage);  // the player's level is too low for the next one
-  bool isThumb(const Stage& stage) const { return stage.catalog == 1 && stage.star > 0; }  // done for good
-  int getLeftTimes(int entry);                                                             // of an elite stage, today
-  const std::vector<Stage*>& stagesOf(int type) const;                                     // in playing order
+  // Done for good.
+  bool isThumb(const Stage& stage) const { return stage.catalog == StageBuilding::Waypoint && stage.star > 0; }
+  int getLeftTimes(int entry);                          // of an elite stage, today
+  const std::vector<Stage*>& stagesOf(int type) const;  // in playing order
 
   struct Neighbours {
     Stage *stage = nullptr, *previous = nullptr, *next = nullptr;

@@ -6,6 +6,7 @@
 #include "model/level_manager.h"
 #include "model/role_data.h"
 #include "services/language_manager.h"
+#include "tables/row_kinds.h"
 #include "widgets/gui_creator.h"
 #include "widgets/portrait.h"
 
@@ -15,7 +16,8 @@ constexpr float kTexts = 126;  // where they begin, right of the picture
 
 Ref<Sprite> createStageBuilding(const Row& stage, bool snow) {
   std::string set = split(stage.text("fight_bg"), "|")[0];
-  std::string own = stage.integer("catalog") == 4 ? "_m3" : "_s" + stage.text("idx");  // elite stages share one
+  bool elite = stage.integer("catalog") == StageBuilding::Elite;  // these share one
+  std::string own = elite ? "_m3" : "_s" + stage.text("idx");
   auto building = createSprite(g_load_assets + "map/" + set + "/" + set + own + ".png");
   if (snow) {
     auto cap = createSprite(g_load_ui + "ChristmasImg/snow_formap/" + set + own + ".png", building->width() / 2,

@@ -29,6 +29,11 @@ inline constexpr int EliteWon = 3342353;
 enum class TaskCatalog { Achievement = 0, Daily = 1 };
 constexpr bool operator==(int64_t number, TaskCatalog catalog) { return number == int64_t(catalog); }
 
+// The column `catalog` of stage_info: what stands on the campaign's map.
+namespace StageBuilding {
+inline constexpr int Waypoint = 1, House = 2, Stronghold = 3, Elite = 4;
+}  // namespace StageBuilding
+
 // The column `vocation_id` of npc_info, and `vocation` elsewhere.
 inline constexpr int VOCATION_ZS = 1, VOCATION_FS = 2, VOCATION_SS = 3;  // warrior, mage, archer
 

@@ -15,6 +15,7 @@
 #include "shell/open/battle_test_open.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
+#include "tables/row_kinds.h"
 #include "widgets/armature_box.h"
 
 namespace zaro {
@@ -161,7 +162,7 @@ void BattleTestUI::testMainLineCopy() {
   FightType::setAuto(FightType::MAIN_LINE_COPY, g_roleData->player.username, false);
   for (auto& stage : g_dataManager->getWholeTable("stage_info")) {
     int64_t type = g_dataManager->getRow("chapter_info", stage.integer("chapter"), "entry").integer("type");
-    if (type == 1 || type == 2) stages_.push_back(int(stage.integer("entry")));
+    if (type == kCommonChapters || type == kEliteChapters) stages_.push_back(int(stage.integer("entry")));
   }
   getServerAttackerData();
 }

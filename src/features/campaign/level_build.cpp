@@ -12,6 +12,7 @@
 #include "shell/open/level_open.h"
 #include "shell/stage_row.h"
 #include "shell/system_event_manager.h"
+#include "tables/row_kinds.h"
 #include "widgets/alert_manager.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
@@ -46,14 +47,15 @@ void LevelBuildDot::ctor(LevelStatus status, int catalog) {
   const std::string kind = toText(catalog), picture = g_load_ui + "level_build_";
   bool reached = status == LevelStatus::Next || status == LevelStatus::WaitsForCommon,
        ahead = status == LevelStatus::Ahead;
-  auto base = createSprite(picture + "dot_" + (catalog == 3 && status != LevelStatus::Cleared ? "3_2" : kind) + ".png");
+  bool held = catalog == StageBuilding::Stronghold && status != LevelStatus::Cleared;
+  auto base = createSprite(picture + "dot_" + (held ? "3_2" : kind) + ".png");
   base->setGrey(ahead);
   addChild(base);
   if (reached) {
     glow_ = createSprite(picture + "light_" + kind + ".png", place.glow.x, place.glow.y);
     addChild(glow_);
   }
-  if (catalog == 1 && status == LevelStatus::Cleared) return;
+  if (catalog == StageBuilding::Waypoint && status == LevelStatus::Cleared) return;
   ballPlace_ = place.ball;
   ball_ = createSprite(picture + "ball_" + kind + ".png", ballPlace_.x, ballPlace_.y);
   ball_->setGrey(ahead);
@@ -102,9 +104,9 @@ void LevelBuild::ctor(Stage* stage) {
     g_newGuideManager->setCheckPoint(isElite() ? kEliteStep : kSweepStep, this, UI_LEVEL_SELECT, [this] { open(); });
   if (isReached && !done) addPicture();
   // The ball would shine through the building's gates.
-  if (picture_ && stage->catalog != 1) levelBuildDot_->hideBall();
+  if (picture_ && stage->catalog != StageBuilding::Waypoint) levelBuildDot_->hideBall();
   if (look_.last) addMist();
-  if (isNext && stage->catalog != 1) return dropIn();
+  if (isNext && stage->catalog != StageBuilding::Waypoint) return dropIn();
   if (isNext) playArrowEffect();
   if (look_.status != LevelStatus::Ahead && !done) addTouch();
 }
@@ -114,13 +116,13 @@ void LevelBuild::addPicture() {
   picture_->setAnchor(0.5f, 0);
   picture_->setPosition(0, -22);
   body_->addChild(picture_);
-  if (!isElite() && stage_->catalog != 3)  // no two neighbours alike
+  if (!isElite() && stage_->catalog != StageBuilding::Stronghold)  // no two neighbours alike
     for (Sprite* part : {picture_.get(), picture_->childByName<Sprite>("snow")})
       if (part) part->setFlipped(stage_->idx % 2 == 0, false);
   addLabels();
   if (look_.status == LevelStatus::Next) addArrow();
   // A waypoint shows only its base; what it is called stands there all the same.
-  if (stage_->catalog == 1) picture_->setVisible(false);
+  if (stage_->catalog == StageBuilding::Waypoint) picture_->setVisible(false);
 }
 
 void LevelBuild::addLabels() {
@@ -144,7 +146,7 @@ void LevelBuild::addLabels() {
 }
 
 void LevelBuild::addArrow() {
-  bool isPoint = stage_->catalog == 1, above = isPoint || stage_->position.y < 440;
+  bool isPoint = stage_->catalog == StageBuilding::Waypoint, above = isPoint || stage_->position.y < 440;
   arrow_ = createSprite(g_load_ui + "level_tip_arrow.png");
   arrow_->setPosition(isPoint ? Vec2{-3, 84}
                       : above ? Vec2{0, picture_->height() + 10}
