@@ -8,6 +8,7 @@
 #include "server/war_digs.h"
 #include "server/war_mines.h"
 #include "server/world.h"
+#include "tables/row_kinds.h"
 
 namespace zaro::server {
 
@@ -26,7 +27,7 @@ void beginWar(GameServer& server) {
   std::vector<Player*> all;
   for (auto& merit : war.merits()) all.push_back(server.players().find(merit.player()));
   for (auto& island : server.table("guildwar_island_info")) {
-    if (island.integer("type") != 2) continue;
+    if (island.integer("type") != IslandKind::Mines) continue;
     int level = int(island.integer("level"));
     for (int i = 1; i <= kMines[std::clamp(level, 1, 3)]; ++i) {
       HeldMine& mine = *war.add_mines();
@@ -153,11 +154,11 @@ void answerGuildwar(GameServer& server) {
     for (int i = 0; i < war.guilds_size(); ++i) {
       WarIsland& camp = *reply.add_islands();
       camp.set_id(i + 1);
-      camp.set_type(1);
+      camp.set_type(IslandKind::Camp);
       *camp.mutable_member() = guidOf(war.guilds(i));
     }
     for (auto& island : server.table("guildwar_island_info"))
-      if (int type = int(island.integer("type")); type == 2 || type == 3) {
+      if (int type = int(island.integer("type")); type == IslandKind::Mines || type == IslandKind::Boss) {
         WarIsland& one = *reply.add_islands();
         one.set_id(int(island.integer("entry")));
         one.set_type(type);

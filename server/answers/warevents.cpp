@@ -6,6 +6,7 @@
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/war_mines.h"
+#include "tables/row_kinds.h"
 
 namespace zaro::server {
 
@@ -16,7 +17,8 @@ namespace {
 // New ones turn up while the player is away.
 void refreshEvents(GameServer& server, Player& player, int war) {
   constexpr int64_t kPause = 600;
-  constexpr std::pair<int, int> kKinds[] = {{1, 3}, {2, 3}, {3, 1}};  // gifts, monsters and a bottle
+  constexpr std::pair<int, int> kKinds[] = {
+      {WarEventKind::Gift, 3}, {WarEventKind::Monster, 3}, {WarEventKind::Bottle, 1}};
   WarVisit& visit = visitOf(player, war);
   if (server.now() < visit.next_event() || !player.info().guild_id()) return;
   visit.set_next_event(server.now() + kPause);
@@ -30,7 +32,7 @@ void refreshEvents(GameServer& server, Player& player, int war) {
       WarEvent& event = *events.Add();
       event.set_id(visits.last_event());
       event.set_entry(kind);
-      if (kind != 2) continue;
+      if (kind != WarEventKind::Monster) continue;
       int level = 1 + int(server.random()() % 3);
       event.set_level(3200000 + level);
       event.set_defender_npc_level(20 + 10 * level);
@@ -77,7 +79,7 @@ static void answerMonsters(GameServer& server) {
   onWarOrder<WarEventLineReq, WarLineRes>(
       server, {}, [&](Session& session, const WarEventLineReq& request, WarLineRes& reply) {
         Player& player = *session.player;
-        WarEvent* event = findEvent(player, request.event_id(), 2);
+        WarEvent* event = findEvent(player, request.event_id(), WarEventKind::Monster);
         if (!event) return status::kChanged;
         *reply.mutable_attacker_lives() = woundsFrom(server, player, *event);
         tellActivities(server, player, *reply.mutable_activity());
@@ -93,7 +95,7 @@ static void answerMonsters(GameServer& server) {
           return 0;
         }
         leaveWarFight(server, player);
-        WarEvent* event = findEvent(player, request.event_id(), 2);
+        WarEvent* event = findEvent(player, request.event_id(), WarEventKind::Monster);
         if (!event) return status::kChanged;
         WarOrder order;
         order.set_war(seaOf(player, event->id()));
@@ -112,7 +114,7 @@ static void answerMonsters(GameServer& server) {
         Player& player = *session.player;
         WarVisits& visits = player.state<WarVisits>();
         const WarOrder* order = begunFight(player, kHuntFight);
-        WarEvent* event = order ? findEvent(player, order->target(), 2) : nullptr;
+        WarEvent* event = order ? findEvent(player, order->target(), WarEventKind::Monster) : nullptr;
         if (!event) return status::kFightRefused;
         visits.set_hunt(event->id());
         Lives monsters;
@@ -167,7 +169,7 @@ static void answerRest(GameServer& server) {
     constexpr int kSip = 50;
     Player& player = *session.player;
     int full = int(server.variable("GUILDWAR_ACTIVITY"));
-    if (!findEvent(player, request.id(), 3)) return status::kChanged;
+    if (!findEvent(player, request.id(), WarEventKind::Bottle)) return status::kChanged;
     if (!isOwnUnit(player, kindOf(request.ref_type()), request.ref_id())) return status::kNotFound;
     Tired& tired = tiredOf(server, player, kindOf(request.ref_type()), request.ref_id());
     if (tired.activity() >= full) return status::kAlreadyDone;
@@ -188,7 +190,7 @@ void answerWarevents(GameServer& server) {
   });
 
   server.on<WarGiftReq, WarGiftRes>([&](Session& session, const WarGiftReq& request, WarGiftRes& reply) {
-    if (!findEvent(*session.player, request.id(), 1)) return status::kChanged;
+    if (!findEvent(*session.player, request.id(), WarEventKind::Gift)) return status::kChanged;
     removeEvent(*session.player, request.id());
     constexpr int kCoral = 70002;
     Drops gifts{makeDrop(COST_COIN_TYPE, 2000 + session.player->info().level() * 200), makeDrop(ITEM_TYPE, 2, kCoral)};

@@ -34,6 +34,17 @@ namespace StageBuilding {
 inline constexpr int Waypoint = 1, House = 2, Stronghold = 3, Elite = 4;
 }  // namespace StageBuilding
 
+// The column `type` of guildwar_island_info and sparda_island_info.
+namespace IslandKind {
+inline constexpr int Camp = 1, Mines = 2, Boss = 3, Ornament = 4;
+}  // namespace IslandKind
+
+// What turns up on the wars' maps: the column `type` of guildwar_random_event_info and sparda_random_event_info. Each
+// kind has one row, whose `entry` is the same number.
+namespace WarEventKind {
+inline constexpr int Gift = 1, Monster = 2, Bottle = 3;
+}  // namespace WarEventKind
+
 // The column `vocation_id` of npc_info, and `vocation` elsewhere.
 inline constexpr int VOCATION_ZS = 1, VOCATION_FS = 2, VOCATION_SS = 3;  // warrior, mage, archer
 

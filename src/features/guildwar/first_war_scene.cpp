@@ -13,6 +13,7 @@
 #include "services/number_text.h"
 #include "shell/function_type.h"
 #include "shell/open/guildwar_open.h"
+#include "tables/row_kinds.h"
 #include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
@@ -30,12 +31,12 @@ void ConsortiaBattleScene::init(const OpenArgs& data) {
   for (auto& [entry, island] : consortiaData->islandList) {
     Row row = consortiaData->getIslandModelByEntry(entry);
     if (!row) continue;
-    if (island.type == 1) {
+    if (island.type == IslandKind::Camp) {
       const WarGuildInfo* guild = consortiaData->getGuildInfoByMember(island.member);
       map->add(make<ConsortiaBattleCampsite>(row, guild ? *guild : WarGuildInfo()));
-    } else if (island.type == 2) {
+    } else if (island.type == IslandKind::Mines) {
       map->add(make<ConsortiaBattleIsland>(row));
-    } else if (island.type == 3) {
+    } else if (island.type == IslandKind::Boss) {
       map->add(make<ConsortiaBattleBoss>(row));
     }
   }

@@ -10,6 +10,7 @@
 #include "services/number_text.h"
 #include "shell/open/guildwar_open.h"
 #include "shell/system_event_manager.h"
+#include "tables/row_kinds.h"
 #include "widgets/alert_manager.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
@@ -38,7 +39,7 @@ void GuildBattleScene::init(const OpenArgs& data) {
     map->add(make<ConsortiaBattleCampsite>(camp, guild));
   }
   for (auto& [entry, row] : consortiaData->islandModelList())
-    if (row.integer("type") == 3) map->add(make<ConsortiaBattleBoss>(row));
+    if (row.integer("type") == IslandKind::Boss) map->add(make<ConsortiaBattleBoss>(row));
 
   addTool("mainSceneImg/guildWarInfo.png", "btn_war_rank", [] { g_systemEventManager->openUI(UI_GUILD_BATTLE_RANK); });
   addTool("mainSceneImg/mainBtnXingChen.png", "btn_war_help", [this] { myIslandPanel->showHelp(); });

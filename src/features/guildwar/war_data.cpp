@@ -9,6 +9,7 @@
 #include "services/kinds.h"
 #include "services/server_time.h"
 #include "shell/open/guildwar_open.h"
+#include "tables/row_kinds.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
@@ -184,7 +185,7 @@ void GuildBattleData::update(const proto::WarMapRes2& map) {
 std::vector<Row> GuildBattleData::getResIslandModelsByGuildIsland(int camp) const {
   std::vector<Row> islands;
   for (auto& [entry, row] : islandModelList())
-    if (camp > 0 && row.integer("type") == 2 && row.integer("belong") == camp) islands.push_back(row);
+    if (camp > 0 && row.integer("type") == IslandKind::Mines && row.integer("belong") == camp) islands.push_back(row);
   std::stable_sort(islands.begin(), islands.end(),
                    [](auto& a, auto& b) { return islandRank(a.integer("level")) > islandRank(b.integer("level")); });
   return islands;

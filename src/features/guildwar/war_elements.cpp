@@ -17,6 +17,7 @@
 #include "services/time_text.h"
 #include "shell/open/guildwar_open.h"
 #include "shell/system_event_manager.h"
+#include "tables/row_kinds.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
 #include "widgets/gui_creator.h"
@@ -324,12 +325,14 @@ void ConsortiaBattleEventEle::ctor(const Row& model, const proto::WarEvent& even
   event_ = event;
   posIndex_ = posIndex;
   int type = int(model.integer("type"));
-  area_->setName(std::string("war_event_") + (type == Gift ? "gift" : type == Monster ? "monster" : "bottle"));
+  area_->setName(std::string("war_event_") + (type == WarEventKind::Gift      ? "gift"
+                                              : type == WarEventKind::Monster ? "monster"
+                                                                              : "bottle"));
   if (int64_t image = model.integer("image_id"); image > 0) addPicture(picture(image));
   addAnimation(model.integer("action"));
-  if (type == Gift || type == Bottle)
-    return addBubble(picture(type == Gift ? 105 : 106), getElementRect().height - 30, 0.7f);
-  if (type != Monster) return;
+  if (type == WarEventKind::Gift || type == WarEventKind::Bottle)
+    return addBubble(picture(type == WarEventKind::Gift ? 105 : 106), getElementRect().height - 30, 0.7f);
+  if (type != WarEventKind::Monster) return;
   setVisible(event.level() > 0);
   if (int64_t icon = g_dataManager->getRow("stage_info", event.level(), "entry").integer("hero_icon"); icon > 0) {
     auto head = make<MMHeroItem>(HeroFace::npc(int(icon)));
@@ -341,7 +344,7 @@ void ConsortiaBattleEventEle::ctor(const Row& model, const proto::WarEvent& even
 
 void ConsortiaBattleEventEle::onOpen() {
   switch (modelData().integer("type")) {
-    case Gift: {
+    case WarEventKind::Gift: {
       proto::WarGiftReq request;
       request.set_id(event_.id());
       g_socketManager->request<proto::WarGiftRes>(request, this,
@@ -352,8 +355,8 @@ void ConsortiaBattleEventEle::onOpen() {
                                                   {}, {.service = kindOf(g_war->war).service});
       break;
     }
-    case Monster: g_systemEventManager->openUI(UI_ROB_EVENT, event_); break;
-    case Bottle: openBottle(event_.id()); break;
+    case WarEventKind::Monster: g_systemEventManager->openUI(UI_ROB_EVENT, event_); break;
+    case WarEventKind::Bottle: openBottle(event_.id()); break;
   }
 }
 

@@ -128,7 +128,6 @@ class ConsortiaBattleBoss : public ConsortiaBattleElement {
 // Something that turned up: a gift, a monster or a bottle.
 class ConsortiaBattleEventEle : public ConsortiaBattleElement {
  public:
-  enum Type { Gift = 1, Monster = 2, Bottle = 3 };
   void ctor(const Row& model, const proto::WarEvent& event, int posIndex);
   int posIndex() const { return posIndex_; }  // which of its kind's places it has
   const proto::WarEvent& stateData() const { return event_; }

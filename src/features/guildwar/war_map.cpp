@@ -11,6 +11,7 @@
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/lists.h"
+#include "tables/row_kinds.h"
 #include "widgets/armature_box.h"
 #include "widgets/float_cloud.h"
 #include "widgets/gui_creator.h"
@@ -40,7 +41,7 @@ void WarMap::ctor(Zooms zooms) {
       sceneLayer->addChild(tile, kFloor);
     }
   for (auto& [entry, row] : g_war->islandModelList())  // rocks and wrecks
-    if (row.integer("type") == 4) {
+    if (row.integer("type") == IslandKind::Ornament) {
       auto rock = make<GuildBattleDecorate>(row);
       rock->setPosition(float(row.integer("px")), float(row.integer("py")));
       sceneLayer->addChild(rock, int(5120 - rock->y()));
