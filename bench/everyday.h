@@ -38,7 +38,9 @@
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
 #include "tables/growth.h"
+#include "tables/hero_quality.h"
 #include "tables/row_kinds.h"
+#include "tables/store_types.h"
 
 namespace zaro {
 
@@ -143,9 +145,9 @@ class Everyday {
 
  private:
   static constexpr int64_t kFirstMorning = 1799164800;  // Wednesday, 6 January 2027, 00:00 there
-  static constexpr int kTeam[] = {100000, 104000, 210000, 207000, 300000}, kAngel = 500000, kMeals[] = {10580, 10590},
-                       kSweeping = 10440, kAngelShop = 4;
-  static int stepOf(int quality) { return (quality / 10 - 1) * 5 + quality % 10; }
+  static constexpr int kTeam[] = {100000, 104000, 210000, 207000, 300000}, kAngel = 500000, kSweeping = 10440,
+                       kAngelShop = STORE_TYPE_TRIALS;
+  static int stepOf(int quality) { return (gradeOf(quality) - 1) * 5 + marksOf(quality); }
 
   // --- the connection
   void connect() {
@@ -224,7 +226,7 @@ class Everyday {
     ask<PlayerRes>([](PlayerReq&) {});
     std::vector<int> done;
     for (auto& task : player_->record().events())
-      if (task.done() || task.entry() == kMeals[0] || task.entry() == kMeals[1]) done.push_back(task.entry());
+      if (task.done() || task.entry() == kNoonMeal || task.entry() == kEveningMeal) done.push_back(task.entry());
     for (int task : done) ask<TaskPrizeRes>([&](TaskPrizeReq& it) { it.set_entry(task); });
     ask<LoginRes>([](LoginReq& it) { it.set_username("everyday"); });
     if (auto all = ask<ActivitiesRes>([](ActivitiesReq&) {}))
@@ -242,9 +244,10 @@ class Everyday {
           ask<LevelChapterPrizeRes>([&](LevelChapterPrizeReq& it) { it.set_chapter(chapter + kind); });
     std::vector<std::pair<int, int>> gifts;
     for (auto& stock : player_->record().inventory())
-      if (int64_t kind = items_[stock.entry()].integer("class"); kind == 98 || kind == 99 || kind == 102)
+      if (int64_t kind = items_[stock.entry()].integer("class");
+          kind == ItemClass::Present || kind == ItemClass::Purse || kind == ItemClass::Provisions)
         gifts.emplace_back(stock.entry(), stock.amount());
-      else if (kind == 90)
+      else if (kind == ItemClass::Junk)
         ask<SellItemRes>([&](SellItemReq& it) {
           it.set_item(stock.entry());
           it.set_amount(stock.amount());
@@ -370,7 +373,7 @@ class Everyday {
     using namespace proto;
     std::vector<int> pieces;
     for (auto& stock : player_->record().inventory())
-      if (items_[stock.entry()].integer("class") == 131) pieces.push_back(stock.entry());
+      if (items_[stock.entry()].integer("class") == ItemClass::ArtifactPiece) pieces.push_back(stock.entry());
     auto& own = player_->state<ArtifactState>().artifacts();
     auto worn = [&](int64_t place) -> const Artifact* {
       for (auto& one : own)
@@ -849,8 +852,10 @@ class Everyday {
       int64_t kind = items_[item].integer("class");
       if (type == kAngelShop && !server_.row("angel_info", "angel_entry", item)) continue;
       // For gold, only what he can't get elsewhere; diamonds go into energy and draws.
-      if (goods.integer("price_type") == COST_CASH_TYPE || (type == 1 && kind != 50) ||
-          (type != 1 && type != kAngelShop && !own && kind != 50 && kind != 133))
+      if (goods.integer("price_type") == COST_CASH_TYPE ||
+          (type == STORE_TYPE_NORMAL && kind != ItemClass::RuneStone) ||
+          (type != STORE_TYPE_NORMAL && type != kAngelShop && !own && kind != ItemClass::RuneStone &&
+           kind != ItemClass::ArtifactFood))
         continue;
       ask<BuyGoodsRes>([&](BuyGoodsReq& it) {
         it.set_type(type);

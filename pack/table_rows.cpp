@@ -2,12 +2,27 @@
 
 #include <stdexcept>
 
+#include "proto/asset_type.h"
+
 namespace zaro::pack {
 
-static const std::map<std::string, int, std::less<>> kRewardKinds = {
-    {"gold", 1},   {"energy", 2},     {"diamond", 9}, {"exp", 11},    {"hero_exp", 12}, {"angel_exp", 13},
-    {"item", 20},  {"hero", 30},      {"angel", 40},  {"arena", 51},  {"trial", 52},    {"ban", 53},
-    {"cross", 54}, {"top_arena", 55}, {"guild", 59},  {"island", 60}, {"smelt", 61}};
+static const std::map<std::string, int, std::less<>> kRewardKinds = {{"gold", COST_COIN_TYPE},
+                                                                     {"energy", COST_SPRITE_TYPE},
+                                                                     {"diamond", COST_CASH_TYPE},
+                                                                     {"exp", PLAYER_EXP_TYPE},
+                                                                     {"hero_exp", HERO_EXP_TYPE},
+                                                                     {"angel_exp", ANGEL_EXP_TYPE},
+                                                                     {"item", ITEM_TYPE},
+                                                                     {"hero", HERO_TYPE},
+                                                                     {"angel", ANGEL_TYPE},
+                                                                     {"arena", COST_ARENA_COIN_TYPE},
+                                                                     {"trial", COST_ANGEL_TRY_COIN_TYPE},
+                                                                     {"ban", COST_BAN_PICK_TYPE},
+                                                                     {"cross", COST_KUA_ARENA_TYPE},
+                                                                     {"top_arena", COST_TOP_ARENA_TYPE},
+                                                                     {"guild", COST_SOCIATYSHOP_TYPE},
+                                                                     {"island", GUILD_XZ_TYPE},
+                                                                     {"smelt", COST_ATRIFACT_TYPE}};
 
 std::string TableRows::variable(const std::string& key) const {
   for (auto& row : tables_.at("variables"))
@@ -31,7 +46,8 @@ void TableRows::addReward(int drop, const std::string& words) {
       chance = parts.back().substr(1);
       parts.pop_back();
     }
-    bool thing = kind != kRewardKinds.end() && (kind->second == 20 || kind->second == 30 || kind->second == 40);
+    bool thing = kind != kRewardKinds.end() &&
+                 (kind->second == ITEM_TYPE || kind->second == HERO_TYPE || kind->second == ANGEL_TYPE);
     if (kind == kRewardKinds.end() || parts.size() < 2 || parts.size() > (thing ? 3u : 2u))
       throw std::runtime_error("not a reward: " + piece + " in " + words);
     int group = chance.empty() && certain ? certain : ++lastGroup_;

@@ -324,7 +324,7 @@ class Furnisher {
         TrainSlot& slot = *training.add_trains();
         slot.set_train(i + 1);
         slot.set_quality(some(1, 3));
-        slot.set_refer_type(1);
+        slot.set_refer_type(int(UnitKind::Hero));
         slot.set_refer_id(heroes[i].entry());
       }
     }
@@ -368,7 +368,7 @@ class Furnisher {
         HelpLog& log = *player->state<GuildLife>().add_helps();
         log.set_trainer_id(members[i]->id());
         log.set_trainer_name(members[i]->info().nickname());
-        log.set_trainee_refer_type(1);
+        log.set_trainee_refer_type(int(UnitKind::Hero));
         log.set_trainee_refer_id(player->record().heroes(int(i) % player->record().heroes_size()).entry());
         log.set_train_time(server_.now() - int64_t(i + 1) * 5400);
       }

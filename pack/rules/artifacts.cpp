@@ -39,9 +39,9 @@ void addArtifact(TableRows& tables, const Row& set, const Row& place) {
     tables.add("item_info", {{"entry", entry},
                              {"name", shown},
                              {"class", type},
-                             {"tag", 50},
+                             {"tag", ItemTag::Artifact},
                              {"quality", quality},
-                             {"icon", std::to_string(type == 131 ? piece : first)},
+                             {"icon", std::to_string(type == ItemClass::ArtifactPiece ? piece : first)},
                              {"price", 0},
                              {"stackable", 9999},
                              {"expire_time", 0},
@@ -56,11 +56,12 @@ void addArtifact(TableRows& tables, const Row& set, const Row& place) {
                              {"description0", text},
                              {"description1", "0"}});
   };
-  item(piece, name + "碎片", 131, first, 5 * quality, 4 * quality, "集齐碎片可合成" + name);
+  item(piece, name + "碎片", ItemClass::ArtifactPiece, first, 5 * quality, 4 * quality, "集齐碎片可合成" + name);
   for (int advance = 0; advance <= kTopAdvance; ++advance) {
     int entry = first + advance;
-    item(entry, advance ? name + "+" + std::to_string(advance) : name, 130, 0, 50 * quality * (1 + advance),
-         40 * quality * (1 + advance), "“" + set.text("name") + "”套装的" + place.text("name"));
+    item(entry, advance ? name + "+" + std::to_string(advance) : name, ItemClass::Artifact, 0,
+         50 * quality * (1 + advance), 40 * quality * (1 + advance),
+         "“" + set.text("name") + "”套装的" + place.text("name"));
     Cells row = {{"entry", entry},
                  {"position", position},
                  {"advance", advance},

@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "pack/rules/each_row.h"
 #include "pack/rules/rules.h"
+#include "tables/hero_quality.h"
 #include "tables/row_kinds.h"
 
 namespace zaro::pack {
@@ -26,14 +27,14 @@ std::string wearerText(int quality, int level) {
   constexpr const char* grades[] = {"", "绿色", "蓝色", "紫色"};
   std::string reached = std::to_string(level) + "级";
   if (quality == kQualities[0]) return "英雄" + reached + "可用";
-  std::string step = grades[quality / 10 - 1];
-  if (quality % 10) step += "+" + std::to_string(quality % 10);
+  std::string step = grades[gradeOf(quality) - 1];
+  if (marksOf(quality)) step += "+" + std::to_string(marksOf(quality));
   return "英雄进阶到" + step + "、达到" + reached + "后可用";
 }
 
 void addEquipment(const World& world, TableRows& tables, const Row& kind, int step) {
   const Row& series = world.steps[size_t(step)];
-  int number = int(kind.integer("kind")), quality = kQualities[step], grade = quality / 10;
+  int number = int(kind.integer("kind")), quality = kQualities[step], grade = gradeOf(quality);
   int entry = equipmentEntry(number, quality), level = int(series.integer("level"));
   double share = equipmentShare(step);
   // What the pieces of a set weigh together, so that a whole set adds the share.
@@ -46,8 +47,8 @@ void addEquipment(const World& world, TableRows& tables, const Row& kind, int st
   int64_t price = 200 + 150 * level;
   Cells row = {{"entry", entry},
                {"name", name},
-               {"class", 1},
-               {"tag", 10},
+               {"class", ItemClass::Equipment},
+               {"tag", ItemTag::Equipment},
                {"quality", series.text("item_quality")},
                {"icon", std::to_string(equipmentEntry(number, grade * 10))},
                {"price", price},
@@ -57,8 +58,8 @@ void addEquipment(const World& world, TableRows& tables, const Row& kind, int st
                {"arg1", "0"},
                {"arg2", "0"},
                {"max_hp", bonus("max_hp", 3.7, kHeroHp)},
-               {"power", vocation == 2 ? 0 : attack},
-               {"magic", vocation == 2 || !vocation ? attack : 0},
+               {"power", vocation == VOCATION_FS ? 0 : attack},
+               {"magic", vocation == VOCATION_FS || !vocation ? attack : 0},
                {"defence", bonus("defence", 2.4, kHeroDefence)},
                {"magic_defence", bonus("magic_defence", 2.4, kHeroMagicDefence)},
                {"agility", bonus("agility", 1.1, kHeroAgility * 0.4)},
@@ -71,8 +72,8 @@ void addEquipment(const World& world, TableRows& tables, const Row& kind, int st
   int pattern = patternEntry(number, quality);
   tables.add("item_info", {{"entry", pattern},
                            {"name", name + "图纸"},
-                           {"class", 2},
-                           {"tag", 40},
+                           {"class", ItemClass::Pattern},
+                           {"tag", ItemTag::Material},
                            {"quality", series.text("item_quality")},
                            {"icon", std::to_string(patternEntry(number, grade * 10))},
                            {"price", price / 8},
@@ -91,19 +92,20 @@ void addEquipment(const World& world, TableRows& tables, const Row& kind, int st
 }
 
 void addStone(TableRows& tables, const Row& owner, int type, const std::string& source, const std::string& text) {
-  tables.add("item_info", {{"entry", owner.text("entry")},
-                           {"name", owner.text("name") + (type == 30 ? "灵魂石" : "之魂")},
-                           {"class", type},
-                           {"tag", 30},
-                           {"quality", type == 30 ? owner.integer("star") + 2 : owner.integer("quality")},
-                           {"icon", owner.text("entry")},
-                           {"price", 500},  // for who needs no more of them
-                           {"stackable", 9999},
-                           {"arg1", source},
-                           {"arg2", text},
-                           {"description0", type == 30 ? "集齐后可召唤英雄" + owner.text("name") + "，或为其升星"
-                                                       : "集齐后可召唤天使" + owner.text("name") + "，或为其升星"},
-                           {"description1", "0"}});
+  tables.add("item_info",
+             {{"entry", owner.text("entry")},
+              {"name", owner.text("name") + (type == ItemClass::SoulStone ? "灵魂石" : "之魂")},
+              {"class", type},
+              {"tag", ItemTag::Stone},
+              {"quality", type == ItemClass::SoulStone ? owner.integer("star") + 2 : owner.integer("quality")},
+              {"icon", owner.text("entry")},
+              {"price", 500},  // for who needs no more of them
+              {"stackable", 9999},
+              {"arg1", source},
+              {"arg2", text},
+              {"description0", type == ItemClass::SoulStone ? "集齐后可召唤英雄" + owner.text("name") + "，或为其升星"
+                                                            : "集齐后可召唤天使" + owner.text("name") + "，或为其升星"},
+              {"description1", "0"}});
 }
 
 // When "2026-10-01" begins in the game: at five in the morning, eight hours east of Greenwich.
@@ -122,7 +124,7 @@ int patternEntry(int kind, int quality) { return 820000 + kind * 100 + quality; 
 
 void makeItems(const World& world, TableRows& tables) {
   eachRow(world.items, [&](const Row& item) {
-    bool food = item.integer("class") == 133;
+    bool food = item.integer("class") == ItemClass::ArtifactFood;
     tables.add("item_info", {{"entry", item.text("entry")},
                              {"name", item.text("name")},
                              {"class", item.text("class")},
@@ -136,7 +138,7 @@ void makeItems(const World& world, TableRows& tables) {
                                            : item.text("taken") == "before" ? 1
                                                                             : 0},
                              {"required_level", item.integer("entry") == kSweepTicket ? 15 : 0},
-                             {"rune_val", item.integer("class") == 50 ? item.text("value") : "0"},
+                             {"rune_val", item.integer("class") == ItemClass::RuneStone ? item.text("value") : "0"},
                              {"exp_score", food ? item.text("value") : "0"},
                              {"arg0", item.text("arg0")},
                              {"arg1", item.text("arg1")},
@@ -149,9 +151,9 @@ void makeItems(const World& world, TableRows& tables) {
     for (int step = 0; step < kSteps; ++step) addEquipment(world, tables, kind, step);
   // Most heroes' stones drop in the elite campaign; the legends merchant brings his own.
   for (auto& hero : world.heroes)
-    addStone(tables, hero, 30, hero.integer("entry") == 313000 ? "10370,7" : "0,-1",
+    addStone(tables, hero, ItemClass::SoulStone, hero.integer("entry") == 313000 ? "10370,7" : "0,-1",
              hero.integer("entry") == 313000 ? "传奇商人" : "精英关卡");
-  for (auto& angel : world.angels) addStone(tables, angel, 40, "10090,4", "试炼商店");
+  for (auto& angel : world.angels) addStone(tables, angel, ItemClass::AngelStone, "10090,4", "试炼商店");
 }
 
 }  // namespace zaro::pack

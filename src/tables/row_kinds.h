@@ -11,11 +11,14 @@ inline constexpr int SweepTicket = 60, Junk = 90, TavernTicket = 100;
 inline constexpr int Present = 98, Parcel = 103, Chest = 199;  // gifts that are opened one by one
 inline constexpr int Purse = 99, Provisions = 102;             // and many at once
 inline constexpr int Artifact = 130, ArtifactPiece = 131, ArtifactFood = 133;
+// Whether a reward makes a show of its quality. Class 3 would, but nothing in data/world/ has it.
+constexpr bool shinesWhenWon(int64_t itemClass) { return itemClass == Equipment || itemClass == 3; }
 }  // namespace ItemClass
 
 // The column `tag` of item_info: the pages of the bag.
 namespace ItemTag {
-inline constexpr int Equipment = 10, Consumable = 20, Stone = 30;
+inline constexpr int Equipment = 10, Consumable = 20, Stone = 30, Material = 40;
+inline constexpr int Artifact = 50;  // these have a bag of their own
 }  // namespace ItemTag
 
 // The column `kind` of event_info: what a task asks for.

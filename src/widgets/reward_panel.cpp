@@ -40,8 +40,8 @@ int sphereOf(const DropRecord& drop) {
     case COST_KUA_ARENA_TYPE: return 2;
     case ITEM_TYPE: {
       Row item = g_dataManager->getItemData(drop.item_id);
-      int64_t quality = item.integer("quality"), kind = item.integer("class");
-      if (quality < 3 || (kind != 1 && kind != 3)) return 0;
+      int64_t quality = item.integer("quality");
+      if (quality < 3 || !ItemClass::shinesWhenWon(item.integer("class"))) return 0;
       return quality == 6 ? 2 : int(quality - 2);
     }
     default: return 0;

@@ -8,6 +8,7 @@
 #include "battle/view/effect_nodes.h"
 #include "fights/strength.h"
 #include "proto/battle.pb.h"
+#include "proto/unit_kind.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "widgets/alert_manager.h"
@@ -31,7 +32,7 @@ BattleOptions BattleFactoryAngelTry::createOptions() {
 
 static proto::TrialUnit trialRecord(const BattleUnit& unit) {
   proto::TrialUnit record;
-  record.set_type(unit.isAngel() ? FIGHT_UNIT_TYPE_ANGEL : FIGHT_UNIT_TYPE_HERO);
+  record.set_type(int(unit.isAngel() ? UnitKind::Angel : UnitKind::Hero));
   record.set_refer(int(unit.getValue(unit.isAngel() ? K::base_entry : K::refer)));
   record.set_hp(int(unit.getValue(K::hp)));
   record.set_max_hp(int(unit.getValue(K::max_hp)));

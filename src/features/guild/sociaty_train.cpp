@@ -28,7 +28,7 @@ SociatyTrainData::SociatyTrainData(const proto::HelpInfoRes& reply)
   });
   for (auto& help : helps) {
     if (help.trainer_id() == g_roleData->player.id || !help.trainee_refer_id() || help.trainer_name().empty()) continue;
-    bool hero = help.trainee_refer_type() == 1;
+    bool hero = help.trainee_refer_type() == UnitKind::Hero;
     Row unit = g_dataManager->getRow(hero ? "hero_info" : "angel_info", help.trainee_refer_id(),
                                      hero ? "entry" : "angel_entry");
     traineeLogs.push_back({getChangeTime(help.train_time()), help.trainer_name(), unit.text("name")});

@@ -11,6 +11,7 @@
 #include "services/lists.h"
 #include "services/media_player.h"
 #include "shell/open/tavern_open.h"
+#include "tables/row_kinds.h"
 #include "widgets/armature_box.h"
 #include "widgets/gui_creator.h"
 #include "widgets/guide_button.h"
@@ -25,8 +26,7 @@ constexpr int kAboveAll = 10000;
 int rarityOf(const DropRecord& reward) {
   if (reward.drop_type == HERO_TYPE) return 5;
   Row item = g_dataManager->getItemData(reward.item_id);
-  int64_t kind = item.integer("class");
-  return kind == 1 || kind == 3 ? std::min(int(item.integer("quality")), 4) : 0;
+  return ItemClass::shinesWhenWon(item.integer("class")) ? std::min(int(item.integer("quality")), 4) : 0;
 }
 
 struct Burst {
