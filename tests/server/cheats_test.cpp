@@ -19,6 +19,7 @@
 #include "server/war_digs.h"
 #include "server/war_fights.h"
 #include "server/world.h"
+#include "tables/store_types.h"
 
 namespace zaro::server {
 namespace {
@@ -258,7 +259,7 @@ TEST_F(CheatsTest, NobodyBuysOrDigsWhereHeIsNotLetIn) {
   BuyMerchandiseReq buy;
   buy.set_amount(1);
   for (auto& goods : look([&] { return open_.server->table("merchandise_info"); }))
-    if (goods.integer("store") == 3) buy.set_merchandise(int(goods.integer("entry")));
+    if (goods.integer("store") == STORE_TYPE_ARENA) buy.set_merchandise(int(goods.integer("entry")));
   EXPECT_EQ(caller_.ask(buy), status::kNotFound) << "the arena sells that, when it has it";
 }
 

@@ -1,5 +1,6 @@
 // Draws every widget in its states into build/gallery/widgets_*.png, to be looked at.
 #include "fixture.h"
+#include "tables/row_kinds.h"
 #include "widgets/armature_box.h"
 #include "widgets/cards.h"
 #include "widgets/chat_bubble.h"
@@ -163,9 +164,9 @@ TEST_F(WidgetGallery, Tips) {
   };
   int stone = 0, sword = 0, item = 0;
   for (auto& row : g_dataManager->getWholeTable("item_info")) {
-    if (!stone && row.integer("class") == 30) stone = int(row.integer("entry"));
-    if (row.integer("tag") == 10 && row.integer("quality") == 4) sword = int(row.integer("entry"));
-    if (!item && row.integer("price") > 0 && row.integer("tag") != 10) item = int(row.integer("entry"));
+    if (!stone && row.integer("class") == ItemClass::SoulStone) stone = int(row.integer("entry"));
+    if (row.integer("tag") == ItemTag::Equipment && row.integer("quality") == 4) sword = int(row.integer("entry"));
+    if (!item && row.integer("price") > 0 && row.integer("tag") != ItemTag::Equipment) item = int(row.integer("entry"));
   }
   put(make<TipDrop>(int(ITEM_TYPE), sword), 20, 380);
   put(make<TipDrop>(int(ITEM_TYPE), stone), 20, 40);

@@ -6,6 +6,7 @@
 #include "model/role_data.h"
 #include "net/net_manager.h"
 #include "proto/mail.pb.h"
+#include "proto/unit_kind.h"
 #include "server/game_server.h"
 #include "server/player_store.h"
 #include "shell/function_type.h"
@@ -35,7 +36,7 @@ class AngelTrialTest : public GameTest {
   }
   proto::TrialUnit& wound(int hero, int hp, int energy) {
     proto::TrialUnit& unit = *state().add_units();
-    unit.set_type(1);
+    unit.set_type(int(UnitKind::Hero));
     unit.set_refer(hero);
     unit.set_hp(hp);
     unit.set_max_hp(1000);

@@ -5,6 +5,7 @@
 #include "proto/asset_type.h"
 #include "proto/login.pb.h"
 #include "proto/training_state.pb.h"
+#include "proto/unit_kind.h"
 #include "server/guilds.h"
 #include "shell/function_type.h"
 #include "shell/open/guild_open.h"
@@ -235,7 +236,7 @@ TEST_F(GuildTest, HelpGoesToWhoCanStillLearn) {
     for (int hero : {full, pupil}) {
       auto& slot = *slots.Add();
       slot.set_train(slots.size());
-      slot.set_refer_type(1);
+      slot.set_refer_type(int(UnitKind::Hero));
       slot.set_refer_id(hero);
       slot.set_quality(1);
     }

@@ -1,6 +1,7 @@
 // The fights of the guild wars, each from its map to its end and back.
 #include "features/guildwar/auto_result.h"
 #include "features/guildwar/war_test.h"
+#include "proto/unit_kind.h"
 #include "server/teams.h"
 #include "shell/rpg_game.h"
 #include "shell/scene_names.h"
@@ -39,7 +40,7 @@ TEST_F(WarFightsTest, AnAttackGoesOnWithWhoIsLeftOnBothSides) {
   mine->clear_protected_until();
   auto wound = [](server::Lives& lives, server::Player& who, int hero, int hp) {
     auto& life = *lives.Add();
-    life.set_type(1);
+    life.set_type(int(UnitKind::Hero));
     life.set_refer(hero);
     life.set_hp(hp);
     life.set_max_hp(int(who.hero(hero)->unit().max_hp()));
@@ -69,7 +70,7 @@ TEST_F(WarFightsTest, AFightAfterTheAttacksTimeIsANewOne) {
   member.set_until(server_->now() + kLeft);
   for (auto& hero : player().record().heroes()) {
     auto& life = *member.add_lives();
-    life.set_type(1);
+    life.set_type(int(UnitKind::Hero));
     life.set_refer(hero.entry());
     life.set_hp(1);
     life.set_max_hp(int(hero.unit().max_hp()));
@@ -87,7 +88,7 @@ TEST_F(WarFightsTest, AMineOfTheSecondWarIsFoughtByHandAndWatched) {
   openIslandOfOthers();
   auto& member = player().state<proto::SpardaMember>();
   auto& fallen = *member.add_defenders();  // in an earlier fight
-  fallen.set_type(1);
+  fallen.set_type(int(UnitKind::Hero));
   fallen.set_refer(member.defence().at(member.army()).heroes(0));
   fallen.set_max_hp(1);
   attackTeam();

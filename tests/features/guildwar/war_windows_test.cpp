@@ -2,6 +2,7 @@
 #include "engine/director.h"
 #include "features/guildwar/my_island_panel.h"
 #include "features/guildwar/war_test.h"
+#include "proto/unit_kind.h"
 #include "server/teams.h"
 #include "server/war_mines.h"
 #include "shell/rpg_game.h"
@@ -135,7 +136,7 @@ TEST_F(WarWindowsTest, ABottleRestoresTheMostTiredHero) {
   auto& events = *server::visitOf(player(), server::kFirstWar).mutable_events();
   int hero = g_roleData->heroes.front()->entry;
   Tired& tired = *visits.add_tired();
-  tired.set_type(1);
+  tired.set_type(int(UnitKind::Hero));
   tired.set_entry(hero);
   tired.set_activity(20);
   tired.set_at(server_->now());

@@ -12,6 +12,7 @@
 #include "proto/guild_state.pb.h"
 #include "proto/training.pb.h"
 #include "proto/training_state.pb.h"
+#include "proto/unit_kind.h"
 #include "server/game_server.h"
 #include "server/player_store.h"
 #include "shell/function_type.h"
@@ -50,7 +51,7 @@ TEST_F(TrainingTest, WhoHasHelpedIsToldOnceAlthoughTheLinkBroke) {
   for (std::string name : {"潮声使者", "二", "三", "四", "海风使者"}) {  // so that it takes a while
     proto::TrainLog& help = *player().state<proto::GuildLife>().add_news();
     help.set_trainer_name(name);
-    help.set_trainee_refer_type(1);
+    help.set_trainee_refer_type(int(UnitKind::Hero));
     help.set_trainee_refer_id(player().record().heroes(0).entry());
   }
   login("mid");
