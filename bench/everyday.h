@@ -71,7 +71,7 @@ class Everyday {
       collect();
       care();
       if (hour == 18) trials();
-      if (player_->info().level() >= 20) buyIn(kAngelShop, 1);
+      if (player_->info().level() >= 20) buyIn(kAngelShop, proto::StoreReq::ASK);
       spendEnergy();
       collect();
       care();
@@ -218,7 +218,7 @@ class Everyday {
     if (level >= 15 && !player_->info().guild_id())
       for (int guild = 1; guild <= 12 && !player_->info().guild_id(); ++guild)
         ask<ApplyGuildRes>([&](ApplyGuildReq& it) {
-          it.set_op(1);
+          it.set_op(ApplyGuildReq::APPLY);
           it.set_guild_id(guild);
         });
     // Tasks are brought up to date only for who has asked for his record. From then on he is told all changes, which is
@@ -333,7 +333,7 @@ class Everyday {
             int64_t need = 40 + 30 * level + 6 * level * level;
             fed = ask<RuneEnchantRes>([&](RuneEnchantReq& it) {
                     it.set_hero(entry);
-                    it.set_op(1);
+                    it.set_op(RuneEnchantReq::FEED);
                     it.set_idx(slot);
                     auto& food = *it.add_items();
                     food.set_refer(stone);
@@ -434,7 +434,7 @@ class Everyday {
 
   void train() {
     using namespace proto;
-    auto ground = ask<TrainInfoRes>([](TrainInfoReq& it) { it.set_op(2); });
+    auto ground = ask<TrainInfoRes>([](TrainInfoReq& it) { it.set_op(TrainInfoReq::SCREEN_OPENED); });
     if (!ground) return;
     std::vector<std::pair<int, int>> behind;
     for (int entry : kTeam)
@@ -445,16 +445,16 @@ class Everyday {
     for (auto& slot : ground->trains())
       ask<TrainUseRes>([&](TrainUseReq& it) {
         it.set_train(slot.train());
-        it.set_op(2);
-        it.set_refer_type(1);
+        it.set_op(TrainUseReq::TAKE_OUT);
+        it.set_refer_type(int(UnitKind::Hero));
       });
     size_t next = 0;
     for (auto& slot : ground->trains()) {
       if (next >= behind.size()) break;
       ask<TrainUseRes>([&](TrainUseReq& it) {
         it.set_train(slot.train());
-        it.set_op(1);
-        it.set_refer_type(1);
+        it.set_op(TrainUseReq::PUT_IN);
+        it.set_refer_type(int(UnitKind::Hero));
         it.set_refer_id(behind[next].second);
       });
       ++next;
@@ -810,10 +810,10 @@ class Everyday {
         auto end = ask<GodPveOutRes>([&](GodPveOutReq& it) {
           it.set_chapter(floor);
           it.set_group(group);
-          it.set_result(1);
+          it.set_result(FIGHT_WON);
           name(it, team);
         });
-        up = end && end->result() == 1;
+        up = end && end->result() == FIGHT_WON;
       }
       ask<TowerCardRes>([](TowerCardReq& it) { it.set_idx(0); });
       ask<TowerChestRes>([](TowerChestReq&) {});
@@ -831,11 +831,12 @@ class Everyday {
   }
 
   void shop() {
-    for (int type : {1, 3, 9}) buyIn(type, 1);
+    for (int type : {1, 3, 9}) buyIn(type, proto::StoreReq::ASK);
     // New goods cost little there, and the coins buy nothing else.
     constexpr int artifacts = 11, coinsToSpare = 400;
-    buyIn(artifacts, 1);
-    for (int i = 0; i < 5 && player_->info().artifact_smelt() > coinsToSpare; ++i) buyIn(artifacts, 2);
+    buyIn(artifacts, proto::StoreReq::ASK);
+    for (int i = 0; i < 5 && player_->info().artifact_smelt() > coinsToSpare; ++i)
+      buyIn(artifacts, proto::StoreReq::RENEW);
   }
 
   void buyIn(int type, int op) {

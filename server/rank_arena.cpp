@@ -20,7 +20,7 @@ void fight(GameServer& server, Clash& clash, int fightType, const Teams& attacke
     record.set_fight_type(fightType);
     fight.fallen = duel(server, record, fightTeam(server, clash.attacker, fight.attackers),
                         {fightTeam(server, clash.defender, fight.defenders)});
-    fight.won = record.fight_result() == 1;
+    fight.won = record.fight_result() == FIGHT_WON;
     fight.record = server.players().keepFight(record);
   }
 }

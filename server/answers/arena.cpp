@@ -81,7 +81,7 @@ struct OneTeam {
         .times;
   }
   static void beforeMove(GameServer&, Player&) {}
-  static void tellMoved(ArenaFightRes& reply) { reply.set_fight_result(2); }
+  static void tellMoved(ArenaFightRes& reply) { reply.set_fight_result(FIGHT_OFF); }
   static void payForBest(Player& player, int diamonds, ArenaFightRes& reply) {
     reply.set_diamond(diamonds);
     player.give(COST_CASH_TYPE, diamonds);

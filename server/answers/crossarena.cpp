@@ -321,9 +321,9 @@ void answerCrossarena(GameServer& server) {
         *record.add_teams()->mutable_team() = memory.fight().team();
         *record.add_teams()->mutable_team() = memory.enemy();
         refight(server, record);
-        bool won = request.fight_result() == 1;
-        if (won && record.fight_result() != 1) return status::kFightRefused;
-        bool fought = won == (record.fight_result() == 1);
+        bool won = request.fight_result() == FIGHT_WON;
+        if (won && record.fight_result() != FIGHT_WON) return status::kFightRefused;
+        bool fought = won == (record.fight_result() == FIGHT_WON);
         endFight(server, player, won, fought ? server.players().keepFight(record) : 0);
         const CrossArenaState& state = stateOf(player);
         reply.set_cd_time(state.cd_time());

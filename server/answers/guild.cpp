@@ -103,7 +103,7 @@ void answerJoining(GameServer& server) {
         if (player.info().guild_id()) return status::kInGuild;
         reply.set_op(request.op());
         reply.set_guild_id(guild->id());
-        if (request.op() != 1) {
+        if (request.op() != ApplyGuildReq::APPLY) {
           removeValue(*guild->mutable_applicants(), player.id());
           tellChange(server, *guild);
           return 0;
@@ -199,15 +199,16 @@ void answerMembers(GameServer& server) {
     auto tellRefused = [&](int64_t id) {  // the applicant's client renews its list
       if (Session* asks = server.sessionOf(id)) asks->push(redPoint(RedPointOf::GuildApplications, false));
     };
-    if (request.op_type() > 2) {
+    if (request.op_type() == ReviewReq::REFUSE_ALL) {
       for (int64_t id : guild->applicants()) tellRefused(id);
       guild->clear_applicants();
       tellChange(server, *guild);
       return 0;
     }
+    if (request.op_type() != ReviewReq::ACCEPT && request.op_type() != ReviewReq::REFUSE) return status::kBadRequest;
     Player* applicant = server.players().find(request.application_id());
     if (!applicant || !contains(guild->applicants(), applicant->id())) return status::kChanged;
-    if (request.op_type() == 1) {
+    if (request.op_type() == ReviewReq::ACCEPT) {
       if (int(membersOf(server, *guild).size()) >= mostMembers(*guild)) return status::kFull;
       enterGuild(server, *applicant, *guild);
       *reply.add_member() = memberRecord(server, *guild, *applicant);
@@ -254,7 +255,7 @@ void answerMembers(GameServer& server) {
       [&](Session& session, const ChangeRoleReq& request, ChangeRoleRes& reply) -> int {
         auto [guild, target, refused] = office(session, GUILD_PRESIDENT, request.player_id());
         if (refused) return refused;
-        bool up = request.op() == 1;
+        bool up = request.op() == ChangeRoleReq::PROMOTE;
         if (up == (roleIn(*guild, target->id()) == GUILD_VICE_PRESIDENT)) return status::kAlreadyDone;
         if (up && guild->officers_size() >= kMostOfficers) return status::kFull;
         if (up) guild->add_officers(target->id());

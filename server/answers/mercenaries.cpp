@@ -137,14 +137,14 @@ void answerMercenaries(GameServer& server) {
     return 0;
   });
 
-  // All mercenaries of the guild; to hire one (op 1), only those of others.
+  // All mercenaries of the guild; to hire one, only those of others.
   server.on<MercenariesReq, MercenariesRes>(
       [&](Session& session, const MercenariesReq& request, MercenariesRes& reply) -> int {
         WorldGuild* guild = guildOf(server, *session.player);
         if (!guild) return status::kNoGuild;
         auto& hired = session.player->state<GuildLife>().hired();
         for (Player* member : membersOf(server, *guild)) {
-          if (request.op() == 1 && member == session.player) continue;
+          if (request.op() == MercenariesReq::TO_HIRE && member == session.player) continue;
           for (auto& kept : member->state<GuildLife>().mercenaries()) {
             Mercenary& mercenary = *reply.add_rents() = tell(server, *member, kept);
             mercenary.set_ifused(contains(hired, hireKey(member->id(), kept.entry())));

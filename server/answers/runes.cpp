@@ -16,8 +16,6 @@ using namespace proto;
 
 namespace {
 
-enum Operation { Feed = 1, Buy = 2, Rise = 3 };
-
 struct Rune {
   Rune(GameServer& server, const ServerHero& hero, int slot) {
     Row info = server.row("rune_info", "entry",
@@ -87,10 +85,10 @@ void answerRunes(GameServer& server) {
         auto& seen = request.seen();
         if (request.has_seen() && (seen.level() != state.level() || seen.rune_val() != state.rune_val()))
           return status::kChanged;
-        int refused = request.op() == Feed   ? feed(server, player, rune, request, state)
-                      : request.op() == Buy  ? buyLevel(player, rune, state)
-                      : request.op() == Rise ? rise(rune, state)
-                                             : status::kBadRequest;
+        int refused = request.op() == RuneEnchantReq::FEED   ? feed(server, player, rune, request, state)
+                      : request.op() == RuneEnchantReq::BUY  ? buyLevel(player, rune, state)
+                      : request.op() == RuneEnchantReq::RISE ? rise(rune, state)
+                                                             : status::kBadRequest;
         if (refused) return refused;
         (known != runes->end() ? *known : *runes->Add()) = state;
         player.refresh(*hero);

@@ -194,11 +194,12 @@ void answerShop(GameServer& server) {
       gone.set_store(request.type());
       session.push(gone);
       reply.mutable_store()->set_store(request.type());
-      return request.op() == 2 ? status::kNotFound : 0;  // the goods of a merchant who is gone can't be renewed
+      // The goods of a merchant who is gone can't be renewed.
+      return request.op() == StoreReq::RENEW ? status::kNotFound : 0;
     }
     if (shop.isMerchant()) shop.isSeen();
     StoreRecord& store = shop.record();
-    if (request.op() == 2) {
+    if (request.op() == StoreReq::RENEW) {
       int64_t price = getCostNum(shop.row.text("refresh_cost"), shop.refreshed());
       if (request.price() && request.price() != price) return status::kChanged;
       if (int refused = player.pay(int(shop.row.integer("refresh_cost_type")), price)) return refused;

@@ -193,7 +193,7 @@ void answerTower(GameServer& server) {
     if (!won) return status::kFightRefused;
     auto heroes = foughtBy(player, request.heroes());
     tower.tire(team);
-    reply.mutable_fight()->set_upload(*won != (request.result() == 1));
+    reply.mutable_fight()->set_upload(*won != (request.result() == FIGHT_WON));
     if (*won) {
       player.pay(COST_SPRITE_TYPE, floor.integer("energy"));
       player.give(COST_COIN_TYPE, floor.integer("gold"));

@@ -19,8 +19,6 @@ using namespace proto;
 
 namespace {
 
-constexpr int kOpened = 2;  // the screen asks, not the city
-
 class Training {
  public:
   Training(GameServer& server, Player& player)
@@ -151,7 +149,8 @@ void answerTraining(GameServer& server) {
         tellSlots(session, reply);
         for (auto& item : server.table("item_info"))
           if (item.integer("class") == ItemClass::TrainingScroll) reply.add_items(int(item.integer("entry")));
-        if (request.op() == kOpened) reply.mutable_logs()->Swap(session.player->state<GuildLife>().mutable_news());
+        if (request.op() == TrainInfoReq::SCREEN_OPENED)
+          reply.mutable_logs()->Swap(session.player->state<GuildLife>().mutable_news());
         return 0;
       },
       tellSlots);
@@ -183,7 +182,7 @@ void answerTraining(GameServer& server) {
     training.passTime();
     TrainSlot* slot = training.find(request.train());
     if (!slot) return status::kNotFound;
-    bool in = request.op() == 1;
+    bool in = request.op() == TrainUseReq::PUT_IN;
     if (in && !training.owns(request.refer_type(), request.refer_id())) return status::kNotFound;
     bool here = slot->refer_type() == request.refer_type() && slot->refer_id() == request.refer_id();
     if (in && !here && training.isTraining(request.refer_type(), request.refer_id())) return status::kInTraining;

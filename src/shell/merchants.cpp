@@ -74,7 +74,7 @@ void Merchants::stay(Merchant& merchant, const proto::StoreRecord& store) {
 // The server ends a visit when it is asked for the store after his time.
 void Merchants::ask(Merchant& merchant) {
   proto::StoreReq request;
-  request.set_op(1);
+  request.set_op(proto::StoreReq::ASK);
   request.set_type(merchant.kind);
   auto unanswered = [this, &merchant](const RequestFailure&) {
     if (merchant.stayTime) sendAway(merchant);  // without one he still waits for the player

@@ -39,7 +39,7 @@ using DailyLifeTest = PlayerTest;
 TEST_F(DailyLifeTest, AShopSellsEachThingOnceAndIsRenewed) {
   login("max");
   proto::StoreReq open;
-  open.set_op(1);
+  open.set_op(proto::StoreReq::ASK);
   open.set_type(3);
   auto store = ask<proto::StoreRes>(open).store();
   ASSERT_EQ(store.merchandise_size(), 8);
@@ -65,7 +65,7 @@ TEST_F(DailyLifeTest, AShopSellsEachThingOnceAndIsRenewed) {
   open.set_type(STORE_TYPE_RANDOM);
   EXPECT_GT(ask<proto::StoreRes>(open).store().merchandise_size(), 0);
   engine_->clock().advance(3 * 3600);
-  open.set_op(2);
+  open.set_op(proto::StoreReq::RENEW);
   ask<proto::StoreRes>(open);
   EXPECT_NE(refusal, 0) << "the merchant has gone";
 }
@@ -197,7 +197,7 @@ TEST_F(DailyLifeTest, TheArenaIsClimbedByWinning) {
   attack.set_player_id(arena.enemy(0).player_id());
   attack.set_rank(arena.enemy(0).rank() + 1);
   auto moved = ask<proto::ArenaFightRes>(attack);
-  EXPECT_EQ(moved.fight_result(), 2) << "somebody else has that rank now";
+  EXPECT_EQ(moved.fight_result(), proto::FIGHT_OFF) << "somebody else has that rank now";
   ASSERT_EQ(moved.enemy_size(), 4) << "others to choose from";
   const proto::ArenaEnemy& enemy = moved.enemy(0);
   attack.set_player_id(enemy.player_id());
@@ -221,7 +221,7 @@ TEST_F(DailyLifeTest, TheArenaIsClimbedByWinning) {
 TEST_F(DailyLifeTest, OnlyHeroesThatOthersLendGoAlong) {
   login("max");
   proto::MercenariesReq toHire;
-  toHire.set_op(1);
+  toHire.set_op(proto::MercenariesReq::TO_HIRE);
   auto mercenaries = ask<proto::MercenariesRes>(toHire);
   ASSERT_GT(mercenaries.rents_size(), 0);
   auto hero = mercenaries.rents(0);

@@ -310,7 +310,7 @@ TEST_F(PlayerRecordTest, UnitsTrainWhileTimePasses) {
   EXPECT_EQ(ask<proto::TrainUpgradeRes>(open).train().quality(), 2);
   proto::TrainUseReq use;
   use.set_train(1);
-  use.set_op(1);
+  use.set_op(proto::TrainUseReq::PUT_IN);
   use.set_refer_type(1);
   use.set_refer_id(hero->entry);
   EXPECT_EQ(ask<proto::TrainUseRes>(use).train().refer_id(), hero->entry);

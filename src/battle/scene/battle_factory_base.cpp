@@ -165,7 +165,7 @@ bool BattleFactoryBase::isAuto() const { return FightType::getAuto(fightType, g_
 
 std::pair<bool, int> BattleFactoryBase::fixResult(bool win, int score) {
   if (!data->isReporter) return {win, score};
-  bool won = data->fight_result == 1;
+  bool won = data->fight_result == proto::FIGHT_WON;
   return {won, won ? data->fight_score : 0};
 }
 

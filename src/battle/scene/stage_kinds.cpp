@@ -188,7 +188,7 @@ void BattleFactoryGodPve::requestResultHandle(const BattleEndData& end) {
   request.set_result(end.win);
   fillTeam(request);
   requestServerInfo<proto::GodPveOutRes>(request, end, [this](BattleEndData& end, const proto::GodPveOutRes& reply) {
-    end.win = reply.result() > 0;
+    end.win = reply.result() == proto::FIGHT_WON;
     end.told = expInfoOf(reply);
     allDrops.assign(reply.drop().begin(), reply.drop().end());
     return true;

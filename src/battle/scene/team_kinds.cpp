@@ -104,7 +104,7 @@ BattleOptions BattleFactoryArena::createOptions() {
 
 std::pair<bool, int> BattleFactoryArena::fixResult(bool win, int score) {
   if (!data->recordId) return {win, score};
-  bool won = data->fight_result == 1;
+  bool won = data->fight_result == proto::FIGHT_WON;
   int stars = won ? data->fight_score : 0;
   if (!data->isReporter && (won != win || (won && stars != score))) {
     proto::FightRecordCheckReq report;
@@ -134,7 +134,7 @@ void BattleFactoryArena::pauseShow() {
     scene->onCastPriChange({});
     clearBattleEffects(*scene);
     scene->pauseFighting();  // only the fight: sparks that still fly go out
-    bool won = data->fight_result == 1;
+    bool won = data->fight_result == proto::FIGHT_WON;
     showResult({.win = won, .star = won ? data->fight_score : 0});
   };
   MMAlert::show(getTxt(leaveQuestion()),
@@ -218,7 +218,7 @@ void BattleFactoryGuild::report(const BattleEndData& end) {
   addStats(*result.add_stats(), scene->fight().fullDefenders());
   for (auto& wave : manualOps) result.add_ops()->mutable_op()->Add(wave.begin(), wave.end());
   requestServerInfo<Reply>(request, end, [this](BattleEndData& end, const Reply& reply) {
-    end.win = reply.fight_result() == 1;
+    end.win = reply.fight_result() == proto::FIGHT_WON;
     end.star = end.win ? reply.score() : 0;
     if (fightType != FightType::GUILD_SPARDA_MINE) allDrops.assign(reply.prizes().begin(), reply.prizes().end());
     return true;

@@ -8,11 +8,12 @@
 namespace zaro {
 
 std::pair<bool, int> BattleFactoryLog::fixResult(bool win, int score) {
-  bool agrees = win == (data->fight_result == 1) && score == data->fight_score;
+  bool won = data->fight_result == proto::FIGHT_WON;
+  bool agrees = win == won && score == data->fight_score;
   if (agrees) {
     trace("战斗正确");
   } else {
-    trace("前后端不一致 win=%d,%d score=%d,%d", win, data->fight_result == 1, score, data->fight_score);
+    trace("前后端不一致 win=%d,%d score=%d,%d", win, won, score, data->fight_score);
     engine().files().write(engine().files().writableFolder() + "fight_log_err_" + toText(data->recordId) + ".txt", "");
   }
   return {win, score};

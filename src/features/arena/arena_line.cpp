@@ -61,7 +61,7 @@ void ArenaBattleLine::onEnterFight() {
 }
 
 void ArenaBattleLine::onFought(const proto::ArenaFightRes& reply) {
-  if (reply.fight_result() == 2) {
+  if (reply.fight_result() == proto::FIGHT_OFF) {
     g_alertManager->floatMsg(getTxt("d00090"), C3_VIP_YELLOW_LIGHT);
     return onBackHandler();
   }

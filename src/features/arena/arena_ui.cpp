@@ -104,7 +104,8 @@ void ArenaUI::attack(const proto::ArenaEnemy& enemy) {
 void ArenaUI::battleOverHdr(const proto::ArenaFightRes& fight) {
   std::optional<Vec2> place;
   if (fight.diamond() > 0) place = g_gameManager->screenCenter() + Vec2{0, 290};  // above the new rank
-  g_alertManager->floatMsg(getTxt(fight.fight_result() == 1 ? "d00092" : "d00091"), C3_VIP_YELLOW_LIGHT, place);
+  g_alertManager->floatMsg(getTxt(fight.fight_result() == proto::FIGHT_WON ? "d00092" : "d00091"), C3_VIP_YELLOW_LIGHT,
+                           place);
   // A copy, as what is replaced here may hold `fight`.
   proto::ArenaFightRes told = fight;
   before_.reset();

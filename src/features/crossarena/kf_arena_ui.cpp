@@ -236,7 +236,7 @@ void KFArenaUI::showReports() {
         std::vector<ReportEntry> entries;
         std::vector<int64_t> records;
         for (auto& fight : reply.fight_record()) {
-          entries.push_back(reportEntryOf(fight, fight.result() == 1));
+          entries.push_back(reportEntryOf(fight, fight.result() == proto::FIGHT_WON));
           entries.back().district = fight.enemy_district();
           entries.back().kept = fight.reporter_id() != 0;
           records.push_back(fight.reporter_id());

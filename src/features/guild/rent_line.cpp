@@ -63,7 +63,7 @@ void SociatyRentLineUI::ctor(const OpenArgs& data) {
     add_txt(24, getTxt("x05038", toText(open.hireTotalTime - open.hireTime) + "/" + toText(open.hireTotalTime)), 40, 58,
             this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   proto::MercenariesReq request;
-  request.set_op(1);
+  request.set_op(proto::MercenariesReq::TO_HIRE);
   g_socketManager->request<proto::MercenariesRes>(
       request, this, [this](const proto::MercenariesRes& reply) { showHeroes(reply); }, {}, {.safeToRepeat = true});
 }

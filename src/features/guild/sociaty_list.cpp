@@ -51,8 +51,8 @@ void SociatySelectedBox::ctor(const proto::Guild& guild, Apply apply) {
     made->setOnClickHandlerWithSound([this, apply, op, made = made.get()] { apply(*made, op, guild_.guild_id()); });
     return made;
   };
-  apply_ = button("btn_green.png", "c00288", "btn_apply", 1);
-  cancel_ = button("btn_red.png", "c00289", "btn_cancel", 2);
+  apply_ = button("btn_green.png", "c00288", "btn_apply", proto::ApplyGuildReq::APPLY);
+  cancel_ = button("btn_red.png", "c00289", "btn_cancel", proto::ApplyGuildReq::TAKE_BACK);
   tooLow_ = add_txt(22, getTxt("f00182", guild_.review_lv()), middle, 48, this, {.color = C3_RED1});
   updateStatus(guild.has_application());
 }
@@ -236,7 +236,7 @@ void SociatyList::onPlayerChange(const FieldChanges& changes) {
 // --- applications
 
 void SociatyList::apply(MMSButton& button, int op, int64_t guild) {
-  if (op == 1 && !g_roleData->isAllowApplySociaty()) return askToForce();
+  if (op == proto::ApplyGuildReq::APPLY && !g_roleData->isAllowApplySociaty()) return askToForce();
   proto::ApplyGuildReq request;
   request.set_op(op);
   request.set_guild_id(guild);

@@ -111,8 +111,7 @@ void SociatyMain::buildButtons() {
     })->show(*this);
   });
   refuseAll_ = button("btn_red.png", "btn_refuse_all", "w10010", kLeft, 82, [this] {
-    constexpr int all = 4;
-    if (sociatyData().applications_size()) review(*refuseAll_, 0, all);
+    if (sociatyData().applications_size()) review(*refuseAll_, 0, proto::ReviewReq::REFUSE_ALL);
   });
   help_ = add_btn(g_load_ui + "btn/helpBtn.png", "btn_help", kLeft + 92, 536, this);
   help_->setScale(0.8f);
@@ -190,9 +189,8 @@ void SociatyMain::updateAuthority() {
 
 void SociatyMain::openExaminePanel() {
   if (!applicantList_) {
-    constexpr int accept = 1, refuse = 2;
     applicantList_ = make<SociatyMainExaminePanel>([this](MMSButton& button, int64_t player, bool accepted) {
-      review(button, player, accepted ? accept : refuse);
+      review(button, player, accepted ? proto::ReviewReq::ACCEPT : proto::ReviewReq::REFUSE);
     });
     applicantList_->setPosition(290, 36);
     addChild(applicantList_);
@@ -239,7 +237,7 @@ void SociatyMain::act(MemberAction action, int64_t player) {
   auto changeRole = [this, player](bool up) {
     proto::ChangeRoleReq request;
     request.set_player_id(player);
-    request.set_op(up ? 1 : 2);
+    request.set_op(up ? proto::ChangeRoleReq::PROMOTE : proto::ChangeRoleReq::DEMOTE);
     decide<proto::ChangeRoleRes>(request, up ? "w10013" : "w10014");
   };
   switch (action) {

@@ -46,7 +46,7 @@ void GuildBattleResResult::ctor(const AutoFightOpen& fight) {
 }
 
 void GuildBattleResResult::showResult() {
-  bool won = fight_.result.fight_result() == 1;
+  bool won = fight_.result.fight_result() == proto::FIGHT_WON;
   g_mediaManager->playEffect(won ? "SDE_UI_Dungeon_Win" : "SDE_UI_Dungeon_Lose");
   auto mark = createSprite(g_load_ui + (won ? "arena_battle_win.png" : "arena_battle_lost.png"), 0,
                            g_gameManager->hWinHeight - 130);

@@ -22,7 +22,6 @@
 
 namespace zaro {
 
-enum Operation { Feed = 1, Buy = 2, Rise = 3 };
 constexpr int kFoodSteps[] = {12650, 12660}, kGoldSteps[] = {12670, 13000};
 constexpr Size kInfo{440, 610}, kBox{690, 610};
 
@@ -201,7 +200,7 @@ void EnchantingPanel::showChoice() {
 void EnchantingPanel::onGoldChangeClick() {
   if (rune_.isFull()) {
     if (rune_.curLevel >= rune_.maxLevel) return void(g_alertManager->popupMsg(rune_.limitText()));
-    return send(requestTo(Rise), *goldChangeBtn_);
+    return send(requestTo(proto::RuneEnchantReq::RISE), *goldChangeBtn_);
   }
   auto choices = equipList_->choices();
   if (choices.empty()) return void(g_alertManager->popupMsg(getTxt("m00413")));
@@ -213,7 +212,7 @@ void EnchantingPanel::onGoldChangeClick() {
 }
 
 void EnchantingPanel::feed() {
-  auto feeding = requestTo(Feed);
+  auto feeding = requestTo(proto::RuneEnchantReq::FEED);
   for (auto& [food, count] : equipList_->choices()) {
     auto& item = *feeding.add_items();
     item.set_refer(food.entry);
@@ -234,7 +233,7 @@ void EnchantingPanel::onDiamondChangeClick() {
   question->setPosition(0, -20);
   content->addChild(cost);
   content->addChild(question);
-  auto buying = requestTo(Buy);
+  auto buying = requestTo(proto::RuneEnchantReq::BUY);
   buying.set_up_level(1);
   MMAlert::show(content,
                 {.ok = [this, buying] { send(buying, *diamondChangeBtn_); }, .isCancel = true, .target = this});

@@ -67,7 +67,7 @@ Event<> goodsTold(int store) {
 
 static proto::StoreReq questionFor(int store) {
   proto::StoreReq question;
-  question.set_op(1);
+  question.set_op(proto::StoreReq::ASK);
   question.set_type(store);
   return question;
 }

@@ -232,7 +232,7 @@ void NormalShop::refreshClicked() {
   auto refresh = [this, type, cost] {
     if (!canPay(type, cost)) return;
     proto::StoreReq request;
-    request.set_op(2);
+    request.set_op(proto::StoreReq::RENEW);
     request.set_type(shopType_);
     request.set_price(cost);
     isCurtainDrawn_ = curtain_ > 0;

@@ -26,7 +26,7 @@ template <class Slots, class Results, class Records>
 ClashResult makeResult(const Slots& own, const Slots& enemy, const Results& won, const Records& records) {
   ClashResult result{.own = foughtTeams(own), .enemy = foughtTeams(enemy)};
   for (int t = 0; t < kTopTeams; ++t) {
-    if (t < won.size()) result.won[size_t(t)] = won[t] == 1;
+    if (t < won.size()) result.won[size_t(t)] = won[t] == proto::FIGHT_WON;
     if (t < records.size()) result.records[size_t(t)] = records[t];
   }
   return result;

@@ -162,7 +162,7 @@ void HighArenaUI::showReports() {
         std::vector<ReportEntry> entries;
         for (auto& report : reports) {
           auto& results = report.fight_result();
-          entries.push_back(reportEntryOf(report, std::count(results.begin(), results.end(), 1) >= 2));
+          entries.push_back(reportEntryOf(report, std::count(results.begin(), results.end(), proto::FIGHT_WON) >= 2));
           entries.back().changedRank = report.change_rank();
           entries.back().shared = false;
         }

@@ -16,7 +16,7 @@ TrainCache* g_trainCache = nullptr;
 
 static proto::TrainInfoReq question() {
   proto::TrainInfoReq question;
-  question.set_op(1);
+  question.set_op(proto::TrainInfoReq::IN_BACKGROUND);
   return question;
 }
 

@@ -52,7 +52,7 @@ void TrainUI::ctor(const OpenArgs& data) {
   if (ground) showGround(false);
   ground.ask({}, bool(ground));
   proto::TrainInfoReq visit;  // tells who has helped, once
-  visit.set_op(2);
+  visit.set_op(proto::TrainInfoReq::SCREEN_OPENED);
   g_socketManager->request<proto::TrainInfoRes>(visit, this,
                                                 [](const proto::TrainInfoRes& news) { tellHelp(news.logs()); }, {},
                                                 {.noWait = true, .safeToRepeat = true});
@@ -208,7 +208,7 @@ void TrainUI::pickUnit(TrainCell& cell) {
   auto choose = [this, box, cell = Ref<TrainCell>(&cell)](const HeroSelector::Choice& choice) {
     proto::TrainUseReq request;
     request.set_train(cell->entry());
-    request.set_op(choice.leaves ? 2 : 1);
+    request.set_op(choice.leaves ? proto::TrainUseReq::TAKE_OUT : proto::TrainUseReq::PUT_IN);
     request.set_refer_id(choice.entry);
     request.set_refer_type(int(choice.kind));
     auto refused = [](const RequestFailure& failure) {
