@@ -232,7 +232,7 @@ class Everyday {
     if (auto all = ask<ActivitiesRes>([](ActivitiesReq&) {}))
       for (auto& activity : all->activitys())
         for (auto& event : activity.events())
-          if (event.event_status() == 1)
+          if (event.event_status() == ActivityEvent::CLAIMABLE)
             ask<ClaimActivityRes>([&](ClaimActivityReq& it) {
               it.set_activity_id(activity.activity_id());
               it.set_event_id(event.event_id());
@@ -701,7 +701,7 @@ class Everyday {
       ask<DonateRes>([](DonateReq& it) {
         it.set_building(10000);
         it.set_effect_type(1);
-        it.set_donate_type(1);
+        it.set_donate_type(DonateReq::GOLD);
       });
     shop();
   }

@@ -17,8 +17,6 @@ using namespace proto;
 
 namespace {
 
-constexpr int kClaimable = 1, kClaimed = 2;
-
 GameDay::Period periodNow(GameServer& server) { return server.today().period(30); }
 
 int64_t countOf(Player& player, const std::string& what) {
@@ -60,9 +58,9 @@ ActivitiesRes activitiesOf(GameServer& server, Player& player) {
       append(event.mutable_prizes(), wholeDrop(server.tables(), goal.integer("drops")));
       event.set_complete_progress(int(needed));
       event.set_progress(int(std::min(count, needed)));
-      event.set_event_status(contains(state.claimed(), keyOf(id, number)) ? kClaimed
-                             : count >= needed                            ? kClaimable
-                                                                          : 0);
+      event.set_event_status(contains(state.claimed(), keyOf(id, number)) ? ActivityEvent::CLAIMED
+                             : count >= needed                            ? ActivityEvent::CLAIMABLE
+                                                                          : ActivityEvent::RUNNING);
     }
   }
   return all;
@@ -73,7 +71,8 @@ void sendUnclaimed(GameServer& server, Player& player, const ActivitiesRes& all,
     if (activity.activity_id() != id) continue;
     Drops prizes;
     for (auto& event : activity.events())
-      if (event.event_status() == kClaimable) addUp(prizes, {event.prizes().begin(), event.prizes().end()});
+      if (event.event_status() == ActivityEvent::CLAIMABLE)
+        addUp(prizes, {event.prizes().begin(), event.prizes().end()});
     if (!prizes.empty()) sendLetter(server, player, Letter::ActivityOver, prizes).set_subject(activity.title());
   }
 }
@@ -93,14 +92,14 @@ void answerActivities(GameServer& server) {
         for (auto& activity : all.activitys())
           for (auto& event : activity.events()) {
             if (activity.activity_id() != request.activity_id() || event.event_id() != request.event_id()) continue;
-            if (event.event_status() == kClaimed) return status::kAlreadyDone;
-            if (event.event_status() != kClaimable) return status::kNotReached;
+            if (event.event_status() == ActivityEvent::CLAIMED) return status::kAlreadyDone;
+            if (event.event_status() != ActivityEvent::CLAIMABLE) return status::kNotReached;
             player.state<ActivityState>().add_claimed(keyOf(activity.activity_id(), event.event_id()));
             append(reply.mutable_prizes(), player.give({event.prizes().begin(), event.prizes().end()}));
             reply.set_activity_id(activity.activity_id());
             reply.set_event_id(event.event_id());
             *reply.mutable_event() = event;
-            reply.mutable_event()->set_event_status(kClaimed);
+            reply.mutable_event()->set_event_status(ActivityEvent::CLAIMED);
             return 0;
           }
         return status::kNotFound;
@@ -141,7 +140,7 @@ void answerActivities(GameServer& server) {
     bool waits = false;
     ActivitiesRes all = activitiesOf(server, *session.player);
     for (auto& activity : all.activitys())
-      for (auto& event : activity.events()) waits |= event.event_status() == kClaimable;
+      for (auto& event : activity.events()) waits |= event.event_status() == ActivityEvent::CLAIMABLE;
     session.push(redPoint(RedPointOf::Activities, waits));
   });
 }

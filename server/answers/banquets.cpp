@@ -188,7 +188,7 @@ void answerBanquets(GameServer& server) {
         if (refused) return refused;
         Row mode = modeRow(server, request.mode());
         if (!mode) return status::kNotFound;
-        if (request.mode() == 2 && player.info().vip() < server.variable("VIP_REQUEST_OF_DELUXE_BANQUET"))
+        if (request.mode() == Banquet::GREAT && player.info().vip() < server.variable("VIP_REQUEST_OF_DELUXE_BANQUET"))
           return status::kVipTooLow;
         if (sitsSomewhere(*guild, player.id())) return status::kAlreadyDone;
         if (int unpaid = player.pay(COST_CASH_TYPE, mode.integer("price"))) return unpaid;

@@ -61,7 +61,7 @@ void answerCity(GameServer& server) {
         int festival = festivalNow(server);
         if (!festival) return status::kNotOpen;
         auto& gifts = *session.player->record().mutable_gift_everyday_record();
-        bool daily = request.kind() == 0;
+        bool daily = request.kind() == FestivalGiftReq::DAILY;
         if (daily ? gifts.everyday_draw() : gifts.greeting_draw()) return status::kAlreadyDone;
         daily ? gifts.set_everyday_draw(1) : gifts.set_greeting_draw(1);
         if (!daily) session.player->state<Account>().set_greeted(festival);

@@ -292,9 +292,9 @@ void answerCrossarena(GameServer& server) {
           team.set_heroes(place - 1, 0);
         }
         if (!isOwnTeam(player, team, hired.size())) return status::kInvalidTeam;
-        if (offer && !offer->status())
+        if (offer && offer->status() == BattlefieldMercenary::FOR_HIRE)
           if (int refused = player.pay(COST_COIN_TYPE, offer->price())) return refused;
-        if (offer) offer->set_status(1);
+        if (offer) offer->set_status(BattlefieldMercenary::HIRED);
         const FightUnitsRes& units = openTicket(server, player, kCrossFight, team, hired);
         *reply.mutable_team() = units.team_base();
         for (auto& unit : hired) *reply.add_merunits() = unit;

@@ -80,7 +80,7 @@ void answerResearch(GameServer& server) {
       return one.building() == request.building() && one.effect_type() == request.effect_type();
     });
     if (tech == techs.end()) return status::kNotOpen;
-    bool gold = request.donate_type() == 1;
+    bool gold = request.donate_type() == DonateReq::GOLD;
     DonationTerms donation(server.text(gold ? "GUILD_TECH_DONATE_GOLD" : "GUILD_TECH_DONATE_DIAMOND"));
     GuildLife& life = player.state<GuildLife>();
     int given = gold ? life.gold_donations() : life.diamond_donations();

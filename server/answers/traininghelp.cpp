@@ -18,7 +18,6 @@ using namespace proto;
 namespace {
 
 constexpr int kLogs = 20;
-constexpr int kCanBeHelped = 1, kWasHelped = 2, kNeedsNone = 3;
 
 // The first unit that help would still bring something.
 const TrainSlot* pupilOf(GameServer& server, Player& owner) {
@@ -99,9 +98,9 @@ void answerTraininghelp(GameServer& server) {
       trainee.set_trainee_role(roleIn(*guild, member->id()));
       trainee.set_trainee_avatar(member->info().avatar());
       trainee.set_trainee_avatar_type(member->info().avatar_type());
-      trainee.set_trainee_status(contains(life.helped(), member->id()) ? kWasHelped
-                                 : pupilOf(server, *member)            ? kCanBeHelped
-                                                                       : kNeedsNone);
+      trainee.set_trainee_status(contains(life.helped(), member->id()) ? Trainee::WAS_HELPED
+                                 : pupilOf(server, *member)            ? Trainee::CAN_BE_HELPED
+                                                                       : Trainee::NEEDS_NONE);
     }
     return 0;
   });

@@ -19,8 +19,7 @@ constexpr int64_t kProtectionTime = 4 * 3600;
 
 // Whether somebody else fights for the mine, or the player has won it and may take it.
 int statusOf(GameServer& server, const HeldMine& mine, const Player& player) {
-  enum { Quiet, Fought, Won };
-  return isBusy(server, mine, player) ? Fought : isWonBy(server, mine, player) ? Won : Quiet;
+  return isBusy(server, mine, player) ? WarMine::FOUGHT : isWonBy(server, mine, player) ? WarMine::WON : WarMine::QUIET;
 }
 
 std::set<int> unitsOf(const Team& team) {

@@ -18,11 +18,10 @@ namespace {
 
 constexpr Size kWindow{1010, 620}, kTab{178, 134}, kRow{700, 150};
 
-EventStatus statusOf(const proto::ActivityEvent& event) { return EventStatus(event.event_status()); }
+bool canBeClaimed(const proto::ActivityEvent& event) { return event.event_status() == proto::ActivityEvent::CLAIMABLE; }
 
 bool hasClaimable(const proto::Activity& activity) {
-  return std::any_of(activity.events().begin(), activity.events().end(),
-                     [](auto& event) { return statusOf(event) == EventStatus::Claimable; });
+  return std::any_of(activity.events().begin(), activity.events().end(), canBeClaimed);
 }
 
 // The server names a picture; anything but a plain name isn't looked for.
@@ -54,16 +53,15 @@ class WonderfulActRewardRender : public MMNode {
     prizes->setPosition(22, 54);
     addChild(prizes);
     Vec2 place{kRow.width - 104, 54};
-    EventStatus status = statusOf(event);
-    if (status == EventStatus::Claimed) {
+    if (event.event_status() == proto::ActivityEvent::CLAIMED) {
       add_txt(24, getTxt("c00082"), place.x, place.y, this);
       return;
     }
-    bool claims = status == EventStatus::Claimable || !event.where();
+    bool claims = canBeClaimed(event) || !event.where();
     auto button =
         add_btn(g_load_ui + (claims ? "btn/btn_green.png" : "btn/btn_blue.png"),
                 "btn_event_" + toText(event.event_id()), place.x, place.y, this, getTxt(claims ? "c00054" : "c00072"));
-    button->setEnabled(status == EventStatus::Claimable || event.where());
+    button->setEnabled(canBeClaimed(event) || event.where());
     button->setOnClickHandlerWithSound([button = button.get(), click = std::move(click)] { click(*button); });
   }
 };
@@ -196,7 +194,7 @@ void WonderfulActivityUI2::showEvents() {
   });
   rows_->reloadByData(events, [this](const proto::ActivityEvent& event, int) {
     return make<WonderfulActRewardRender>(event, [this, event](MMSButton& button) {
-      if (statusOf(event) == EventStatus::Claimable) claim(button, event.event_id());
+      if (canBeClaimed(event)) claim(button, event.event_id());
       else goTo(event.where());
     });
   });

@@ -18,8 +18,6 @@ struct Activities : Told<proto::ActivitiesReq, proto::ActivitiesRes> {
 };
 extern Activities* g_activities;  // from login to logout
 
-enum class EventStatus { Running = 0, Claimable = 1, Claimed = 2 };
-
 class WonderfulActivityUI2 : public BaseUI {
  public:
   void ctor(const OpenArgs& data);

@@ -11,7 +11,6 @@
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
-#include "proto/city.pb.h"
 #include "proto/heroes.pb.h"
 #include "proto/record.pb.h"
 #include "proto/refusals.h"
@@ -260,9 +259,9 @@ Ref<Armature> MainScene::decoration(const std::string& name, float x, float y, i
   return armature;
 }
 
-void MainScene::giftArea(Gift gift, Vec2 center, Size size, int z) {
+void MainScene::giftArea(proto::FestivalGiftReq::Kind gift, Vec2 center, Size size, int z) {
   auto area = createTransparentButton(center.x, center.y, size.width, size.height);
-  area->setName(gift == Daily ? "daily_gift" : "greeting_gift");
+  area->setName(gift == proto::FestivalGiftReq::DAILY ? "daily_gift" : "greeting_gift");
   area->onClick([this, gift, area = area.get()] { takeGift(gift, *area); });
   addChild(area, z);
 }
@@ -303,8 +302,8 @@ void MainScene::buildChristmas() {
       },
       23);
   greetingBox_ = decoration("Christmas_present", 912, 285, kGift);
-  giftArea(Daily, {1000, 480}, {223, 285}, kAreas - 1);
-  giftArea(Greeting, {912, 336}, {83, 79}, kAreas);
+  giftArea(proto::FestivalGiftReq::DAILY, {1000, 480}, {223, 285}, kAreas - 1);
+  giftArea(proto::FestivalGiftReq::GREETING, {912, 336}, {83, 79}, kAreas);
   checkboxstatus();
   // The princess points at what still waits.
   auto remind = [this] {
@@ -324,8 +323,8 @@ void MainScene::buildNewYear() {
   dailyBoxOpen_ = createSprite(g_load_ui + "NewYearImg/NY_present1.png", 930, 350);
   addChild(dailyBoxOpen_, kTree);
   greetingBox_ = decoration("NY_yuanbao_effect", 885, 180, kLights);
-  giftArea(Daily, {945, 370}, {150, 150}, kAreas - 1);
-  giftArea(Greeting, {885, 180}, {83, 79}, kAreas);
+  giftArea(proto::FestivalGiftReq::DAILY, {945, 370}, {150, 150}, kAreas - 1);
+  giftArea(proto::FestivalGiftReq::GREETING, {885, 180}, {83, 79}, kAreas);
   checkboxstatus();
 }
 
@@ -339,19 +338,20 @@ void MainScene::checkboxstatus() {
   if (dailyBoxOpen_) dailyBoxOpen_->setVisible(!giftsOver_ && gifts.everyday_draw());
 }
 
-void MainScene::takeGift(Gift gift, MMSButton& area) {
+void MainScene::takeGift(proto::FestivalGiftReq::Kind gift, MMSButton& area) {
   auto& gifts = g_roleData->record().gift_everyday_record();
+  bool daily = gift == proto::FestivalGiftReq::DAILY;
   if (g_timeManager->getTime() <= gifts.start()) return figures_->princess().talk(getTxt("f00131"));
-  if (gift == Daily ? gifts.everyday_draw() : gifts.greeting_draw()) {
-    if (gift == Daily) figures_->princess().talk(getTxt("f00132"));
-    return g_alertManager->floatMsg(getTxt(gift == Daily ? "f00133" : "f00134"));
+  if (daily ? gifts.everyday_draw() : gifts.greeting_draw()) {
+    if (daily) figures_->princess().talk(getTxt("f00132"));
+    return g_alertManager->floatMsg(getTxt(daily ? "f00133" : "f00134"));
   }
   proto::FestivalGiftReq request;
   request.set_kind(gift);
   spend<proto::FestivalGiftRes>(
       area, request, this,
-      [this, gift](const proto::FestivalGiftRes& reply) {
-        g_roleData->onFestivalGift(gift == Daily);
+      [this, daily](const proto::FestivalGiftRes& reply) {
+        g_roleData->onFestivalGift(daily);
         checkboxstatus();
         showRewards(reply.prizes());
       },

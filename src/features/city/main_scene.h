@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/sprite.h"
 #include "features/city/city_figures.h"
+#include "proto/city.pb.h"
 #include "shell/basic_scene.h"
 
 namespace zaro {
@@ -37,8 +38,6 @@ class MainScene : public BasicScene {
   void onEnter() override;
 
  private:
-  enum Gift { Daily = 0, Greeting = 1 };
-
   void buildPictures();
   void buildClouds();
   Vec2 inPainting(float x, float y) const;
@@ -50,8 +49,8 @@ class MainScene : public BasicScene {
   void buildChristmas();
   void buildNewYear();
   Ref<Armature> decoration(const std::string& name, float x, float y, int z);
-  void giftArea(Gift gift, Vec2 center, Size size, int z);
-  void takeGift(Gift gift, MMSButton& area);
+  void giftArea(proto::FestivalGiftReq::Kind gift, Vec2 center, Size size, int z);
+  void takeGift(proto::FestivalGiftReq::Kind gift, MMSButton& area);
   void checkboxstatus();
   void onScreensClosed(const bool& allClosed);
   void bringFigures();

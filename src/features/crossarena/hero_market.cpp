@@ -52,7 +52,8 @@ void KFArenaHireHeroPanel::ctor(std::function<void(const proto::BattlefieldMerce
 void KFArenaHireHeroPanel::reload() {
   auto& offered = (*g_crossArena)->mercenaries();
   std::vector<proto::BattlefieldMercenary> shown(offered.begin(), offered.end());
-  auto hired = std::find_if(shown.begin(), shown.end(), [](auto& hero) { return hero.status() == 1; });
+  auto hired = std::find_if(shown.begin(), shown.end(),
+                            [](auto& hero) { return hero.status() == proto::BattlefieldMercenary::HIRED; });
   if (hired != shown.end()) shown = {proto::BattlefieldMercenary(*hired)};
   list_->reloadByData(shown, [this](const proto::BattlefieldMercenary& hero, int index) {
     constexpr float middle = kCard.width / 2;
@@ -70,7 +71,8 @@ void KFArenaHireHeroPanel::reload() {
     portrait->setScale(0.9f);
     portrait->setPosition(middle, 126);
     card->addChild(portrait);
-    int64_t due = hero.status() == 1 ? 0 : hero.price();  // nothing more for who is hired already
+    bool isPaid = hero.status() == proto::BattlefieldMercenary::HIRED;
+    int64_t due = isPaid ? 0 : hero.price();
     auto price = createContentNode({{.picture = ClientPlayer::getCostIcon(COST_COIN_TYPE), .scale = 0.5f, .gap = 4},
                                     {.text = toText(due), .fontSize = 22, .color = kName}});
     price->setAnchor(0.5f, 0.5f);

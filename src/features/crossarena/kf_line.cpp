@@ -16,7 +16,8 @@ namespace zaro {
 // The mercenary who is paid for already, for the fight against this enemy; null for none.
 static const proto::BattlefieldMercenary* hiredHero() {
   auto& offered = (*g_crossArena)->mercenaries();
-  auto hired = std::find_if(offered.begin(), offered.end(), [](auto& hero) { return hero.status() == 1; });
+  auto hired = std::find_if(offered.begin(), offered.end(),
+                            [](auto& hero) { return hero.status() == proto::BattlefieldMercenary::HIRED; });
   return hired == offered.end() ? nullptr : &*hired;
 }
 

@@ -278,7 +278,9 @@ bool ConsortiaScene::tap(Vec2 point) {
 
 int ConsortiaScene::getPartyExtraAddNum(int mode) const {
   const proto::Guild& guild = g_guild->hall->guild();
-  return mode == 1 ? guild.tech_picnic_small_effect() : mode == 2 ? guild.tech_picnic_big_effect() : 0;
+  return mode == proto::Banquet::SMALL   ? guild.tech_picnic_small_effect()
+         : mode == proto::Banquet::GREAT ? guild.tech_picnic_big_effect()
+                                         : 0;
 }
 
 const proto::Banquet* ConsortiaScene::partyAt(int table) const {

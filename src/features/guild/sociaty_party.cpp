@@ -14,10 +14,9 @@
 namespace zaro {
 
 constexpr Size kWindow{960, 604};
-constexpr int kGreat = 2;
 
-std::string PartyKind::name() const { return getTxt(mode() == kGreat ? "c00300" : "c00299"); }
-std::string PartyKind::food() const { return getTxt(mode() == kGreat ? "c00304" : "c00303"); }
+std::string PartyKind::name() const { return getTxt(mode() == proto::Banquet::GREAT ? "c00300" : "c00299"); }
+std::string PartyKind::food() const { return getTxt(mode() == proto::Banquet::GREAT ? "c00304" : "c00303"); }
 
 static bool isTableFree() {
   auto* hall = ConsortiaScene::running();
@@ -38,7 +37,8 @@ void SociatyPartyRenderBox::ctor(const PartyKind& kind, const proto::BanquetPric
       createScale9Sprite(g_load_ui + "row_large.png", {30, 30, 30, 30}, {kSize.width, kSize.height - 8}, {0, 0});
   ground->setY(4);
   addChild(ground);
-  add_txt(28, kind.name(), 116, kSize.height - 36, this, {.color = kind.mode() == kGreat ? C3_ORANGE1 : C3_YELLOW_5});
+  add_txt(28, kind.name(), 116, kSize.height - 36, this,
+          {.color = kind.mode() == proto::Banquet::GREAT ? C3_ORANGE1 : C3_YELLOW_5});
   add_img(g_load_ui + "sociaty/sociaty_fire_" + toText(kind.mode()) + ".png", "", 116, 108, this)->setScale(0.62f);
   add_txt(22, getTxt("c00301") + kind.row.text("capacity"), 116, 32, this);
 
@@ -69,7 +69,8 @@ void SociatyPartyRenderBox::checkbtns(const proto::BanquetPrice& price, std::fun
   constexpr float x = 764;
   const char* refusal = nullptr;
   if (!isTableFree()) refusal = "c00307";
-  if (kind_.mode() == kGreat && g_roleData->player.vip < g_dataManager->getVariableInt("VIP_REQUEST_OF_DELUXE_BANQUET"))
+  if (kind_.mode() == proto::Banquet::GREAT &&
+      g_roleData->player.vip < g_dataManager->getVariableInt("VIP_REQUEST_OF_DELUXE_BANQUET"))
     refusal = "c00324";
   if (refusal) {
     add_txt(22, getTxt(refusal), x, kSize.height / 2, this,

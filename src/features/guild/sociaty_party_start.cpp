@@ -98,7 +98,7 @@ void SociatyPartyStartPanel::update(const proto::BanquetRes& detail, int capacit
   if (detail.mode() == shownMode_) return;
   shownMode_ = detail.mode();
   if (meal_) meal_->removeFromParent();
-  std::string name = detail.mode() == 1 ? "party_inside_chicken" : "party_inside_pig";
+  std::string name = detail.mode() == proto::Banquet::SMALL ? "party_inside_chicken" : "party_inside_pig";
   meal_ = make<Armature>();
   meal_->load("assets/effect1/" + name + "/" + name);
   meal_->play("effect", Armature::Loop::Forever);

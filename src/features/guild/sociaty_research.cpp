@@ -151,8 +151,8 @@ void SociatyResearchDonatePopup::ctor(const proto::GuildTech& tech) {
   level_ = add_txt(26, "", 150, size.height - 116, this, {.color = C3_YELLOW_5});
   bar_ = make<MMProgressBar>(g_load_ui + "vip_bar_img2.png", g_load_ui + "vip_bar_img1.png", 430.f, size.height - 116);
   addChild(bar_);
-  addDonation(gold_, 1, 205);
-  addDonation(diamonds_, 2, size.width - 205);
+  addDonation(gold_, proto::DonateReq::GOLD, 205);
+  addDonation(diamonds_, proto::DonateReq::DIAMONDS, size.width - 205);
   addEventListener(GUILD_RESEARCH_TOLD, this, &SociatyResearchDonatePopup::onTold);
   updateData();
 }
@@ -165,12 +165,12 @@ void SociatyResearchDonatePopup::onTold() {
 
 int64_t SociatyResearchDonatePopup::left(const Donation& donation) {
   const proto::ResearchRes& research = *g_guild->research;
-  int given = donation.type == 1 ? research.gold_donate_times() : research.diamond_donate_times();
+  int given = donation.type == proto::DonateReq::GOLD ? research.gold_donate_times() : research.diamond_donate_times();
   return std::max<int64_t>(donation.times - given, 0);
 }
 
 void SociatyResearchDonatePopup::addDonation(Donation& donation, int type, float x) {
-  bool gold = type == 1;
+  bool gold = type == proto::DonateReq::GOLD;
   static_cast<DonationTerms&>(donation) =
       DonationTerms(g_dataManager->getVariables(gold ? "GUILD_TECH_DONATE_GOLD" : "GUILD_TECH_DONATE_DIAMOND"));
   donation.type = type;
@@ -205,7 +205,7 @@ void SociatyResearchDonatePopup::addDonation(Donation& donation, int type, float
 }
 
 void SociatyResearchDonatePopup::ask(Donation& donation) {
-  bool gold = donation.type == 1;
+  bool gold = donation.type == proto::DonateReq::GOLD;
   auto tell = [](const char* key) { MMAlert::show(getTxt(key), {.emptyClose = true, .target = nullptr}); };
   if (g_roleData->player.getAssetNum(donation.currency) < donation.cost)
     return tell(gold ? "ad0_alert_goldNotEnough" : "ad0_alert_diamondNotEnough");
@@ -223,7 +223,7 @@ void SociatyResearchDonatePopup::donate(Donation& donation) {
   request.set_effect_type(tech_.effect_type());
   request.set_donate_type(donation.type);
   // One at a time, whatever the kind.
-  auto other = (donation.type == 1 ? diamonds_ : gold_).button->hold();
+  auto other = (donation.type == proto::DonateReq::GOLD ? diamonds_ : gold_).button->hold();
   spend<proto::DonateRes>(*donation.button, request, this, [this, other, &donation](const proto::DonateRes& reply) {
     tech_ = reply.tech();
     showDonate(donation);
@@ -232,7 +232,7 @@ void SociatyResearchDonatePopup::donate(Donation& donation) {
 
 // What was given flies up into the bar.
 void SociatyResearchDonatePopup::showDonate(const Donation& donation) {
-  std::string name = donation.type == 1 ? "contribute_gold" : "contribute_diamond";
+  std::string name = donation.type == proto::DonateReq::GOLD ? "contribute_gold" : "contribute_diamond";
   auto star = playEffect(*this, name + "_star", "effect", donation.place, 5);
   star->runAction(act::ease(Ease::SineIn, act::moveTo(0.6f, bar_->position())));
   flying_ = true;

@@ -35,8 +35,9 @@ SociatyTrainData::SociatyTrainData(const proto::HelpInfoRes& reply)
   }
   if (trainTimes == 0)
     for (auto& member : trainees)
-      if (member.trainee_status() != WasHelped && member.trainee_status() != NeedsNone)
-        member.set_trainee_status(NoHelpLeft);
+      if (member.trainee_status() != proto::Trainee::WAS_HELPED &&
+          member.trainee_status() != proto::Trainee::NEEDS_NONE)
+        member.set_trainee_status(proto::Trainee::NO_HELP_LEFT);
   std::stable_sort(trainees.begin(), trainees.end(), [](auto& a, auto& b) {
     return std::tuple(a.trainee_status(), a.trainee_role(), -a.trainee_level()) <
            std::tuple(b.trainee_status(), b.trainee_role(), -b.trainee_level());
@@ -58,14 +59,14 @@ class SociatyTrainHeroRender : public MMWidget {
               {member.trainee_name(), member.trainee_level(), member.trainee_avatar(), member.trainee_avatar_type()});
     constexpr float x = kMember.width - 110;
     int status = member.trainee_status();
-    if (status == SociatyTrainData::WasHelped || status == SociatyTrainData::NeedsNone) {
-      add_txt(24, getTxt(status == SociatyTrainData::WasHelped ? "f00103" : "f00104"), x, middle, this,
+    if (status == proto::Trainee::WAS_HELPED || status == proto::Trainee::NEEDS_NONE) {
+      add_txt(24, getTxt(status == proto::Trainee::WAS_HELPED ? "f00103" : "f00104"), x, middle, this,
               {.color = C3_GREEN});
       return;
     }
     auto button =
         add_btn(g_load_ui + "btn_green.png", "btn_help_" + toText(index), x, middle, this, getTxt("f00102"), 24);
-    button->setEnabled(status != SociatyTrainData::NoHelpLeft);
+    button->setEnabled(status != proto::Trainee::NO_HELP_LEFT);
     button->setOnClickHandlerWithSound([help = std::move(help), button = button.get()] { help(*button); });
   }
 };

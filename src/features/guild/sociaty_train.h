@@ -11,7 +11,6 @@ struct SociatyTrainData {
   struct Log {
     std::string trainTime, trainerName, objName;
   };
-  enum Status { CanBeHelped = 1, WasHelped = 2, NeedsNone = 3, NoHelpLeft = 4 };
   int trainTimes, traineeTimes;
   std::vector<Log> traineeLogs;
   std::vector<proto::Trainee> trainees;

@@ -152,7 +152,7 @@ void TrainView::showUnits() {
 
 bool TrainView::hasHelped() const {
   for (auto& member : g_guild->help->trainees())
-    if (member.trainee_id() == open_.member.trainee_id()) return member.trainee_status() == SociatyTrainData::WasHelped;
+    if (member.trainee_id() == open_.member.trainee_id()) return member.trainee_status() == proto::Trainee::WAS_HELPED;
   return false;
 }
 

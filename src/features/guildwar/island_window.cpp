@@ -149,7 +149,8 @@ void IslandWindow::showNote(const std::string& text) {
 class RobMineSubCell : public MineSpot {
  public:
   void ctor(const proto::WarMine& mine, int number, const Row& island, std::function<void()> click) {
-    bool held = !mine.owner().name().empty(), fought = mine.status() == 1, won = mine.status() == 2;
+    bool held = !mine.owner().name().empty();
+    bool fought = mine.status() == proto::WarMine::FOUGHT, won = mine.status() == proto::WarMine::WON;
     MineSpot::ctor(minePicture(island), std::move(click));
     setName("mine_" + toText(number));
     addMark(createMMLabel(toText(number), 26, {}, {.color = C3_YELLOW_GOLD}), {52, 150});
@@ -242,7 +243,7 @@ void RobMineUI::update(const proto::WarIslandRes& reply) {
 }
 
 void RobMineUI::openMine(const proto::WarMine& mine, int index, const proto::WarIslandRes& island) {
-  if (mine.status() == 1) return g_alertManager->floatMsg(getTxt("war_mine_busy"));
+  if (mine.status() == proto::WarMine::FOUGHT) return g_alertManager->floatMsg(getTxt("war_mine_busy"));
   proto::WarMineInfoReq request;
   request.set_mine_id(mine.id());
   WarMineRef ref{int(island_.integer("entry")), mine.id(), index};

@@ -370,7 +370,7 @@ TEST_F(GuildTest, ABanquetFeedsItsHostWhereverHeIs) {
   login("mid");
   server_->perform([&] {
     auto& held = *server_->players().findByName("mid")->state<proto::GuildLife>().mutable_banquets();
-    held[1] = int(server_->variable("GUILD_PAID_BANQUETS")) - 1;
+    held[proto::Banquet::SMALL] = int(server_->variable("GUILD_PAID_BANQUETS")) - 1;
   });
   for (bool feeds : {true, false}) {  // the day's last that feeds its host, and one more
     holdBanquet();
