@@ -736,11 +736,12 @@ class Everyday {
     for (int lost = 0; lost < 4;) {
       auto here = ask<TriggerAngeltrialsEventRes>([&](TriggerAngeltrialsEventReq& it) { it.set_level(trial.level()); });
       if (!here) break;
-      for (int offer = 0; offer < 3 && here->event() == 3; ++offer)
+      for (int offer = 0; offer < 3 && here->event() == FloorEvent::Shop; ++offer)
         ask<AngeltrialsBuyBuffRes>([&](AngeltrialsBuyBuffReq& it) { it.set_index(offer); });
-      if (here->event() == 1) ask<AngeltrialsEndBuyTreasureRes>([](AngeltrialsEndBuyTreasureReq&) {});
-      if (here->event() == 3) ask<AngeltrialsEndBuyBuffRes>([](AngeltrialsEndBuyBuffReq&) {});
-      if (here->event() != 2) continue;
+      if (here->event() == FloorEvent::Treasure)
+        ask<AngeltrialsEndBuyTreasureRes>([](AngeltrialsEndBuyTreasureReq&) {});
+      if (here->event() == FloorEvent::Shop) ask<AngeltrialsEndBuyBuffRes>([](AngeltrialsEndBuyBuffReq&) {});
+      if (here->event() != FloorEvent::Battle) continue;
       std::vector<std::pair<double, int>> fit;
       for (auto& hero : player_->record().heroes()) {
         double health = 1;

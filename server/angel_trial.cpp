@@ -7,6 +7,7 @@
 #include "server/fights.h"
 #include "server/lives.h"
 #include "server/teams.h"
+#include "tables/row_kinds.h"
 #include "tables/trial_worth.h"
 
 namespace zaro::server {
@@ -33,14 +34,14 @@ const TriggerAngeltrialsEventRes& AngelTrial::arrive() {
   event.set_level(state.level());
   event.set_event(int(here.integer("event")));
   switch (event.event()) {
-    case Treasure: append(event.mutable_treasureevent()->mutable_prizes(), player_.give(treasure())); break;
-    case Battle: findEnemies(event); break;
-    case Shop: findOffers(*event.mutable_buffshopevent()); break;
+    case FloorEvent::Treasure: append(event.mutable_treasureevent()->mutable_prizes(), player_.give(treasure())); break;
+    case FloorEvent::Battle: findEnemies(event); break;
+    case FloorEvent::Shop: findOffers(*event.mutable_buffshopevent()); break;
   }
   return event;
 }
 
-bool AngelTrial::isAt(Event event) const {
+bool AngelTrial::isAt(int event) const {
   return state.opened() && state.event().level() == state.level() && state.event().event() == event;
 }
 
@@ -61,7 +62,7 @@ TrialUnit* AngelTrial::enlist(int refer) {
 }
 
 std::vector<double> AngelTrial::blessings() const {
-  std::vector<double> effects(size_t(MagicDefence) + 1);
+  std::vector<double> effects(size_t(BlessingEffect::MagicDefence) + 1);
   for (int id : state.buffs()) {
     Row buff = server_.row("angeltrials_buff_info", "id", id);
     if (size_t effect = size_t(buff.integer("effect")); effect < effects.size())
@@ -87,7 +88,7 @@ static void carry(zaro::ServerFightUnit& unit, const TrialUnit* state) {
 std::optional<int> AngelTrial::fight(const google::protobuf::RepeatedField<uint32_t>& ops) {
   auto& ticket = player_.state<FightTicket>();
   TrialEnemy* enemy = this->enemy(state.difficulty());
-  if (!isAt(Battle) || !enemy || ticket.fight_type() != kFightType) return {};
+  if (!isAt(FloorEvent::Battle) || !enemy || ticket.fight_type() != kFightType) return {};
   google::protobuf::RepeatedPtrField<WaveOps> commands;
   if (!ops.empty()) *commands.Add()->mutable_op() = ops;
   WaveFight fight = fightOf(ticket.units(), commands);

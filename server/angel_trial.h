@@ -14,8 +14,6 @@ namespace zaro::server {
 
 class AngelTrial {
  public:
-  enum Event { Treasure = 1, Battle = 2, Shop = 3 };
-  enum Effect { Heal = 0, Energy = 1, Attack = 2, Defence = 3, MagicDefence = 4, Revive = 5 };  // of blessings
   static constexpr int kFightType = 4;
 
   AngelTrial(GameServer& server, Player& player)
@@ -27,14 +25,14 @@ class AngelTrial {
   Row floor() const { return server_.row("angeltrials_level_info", "level", state.level()); }
   // What waits on his floor. At the first time it is drawn, and he gets what lies there for free.
   const proto::TriggerAngeltrialsEventRes& arrive();
-  bool isAt(Event event) const;
+  bool isAt(int event) const;  // a FloorEvent
   // Why a request that belongs to a floor's event is refused when he isn't there.
   int notThere() const { return state.opened() ? status::kNotFound : status::kTrialReset; }
   void climb() { state.set_level(state.level() + 1); }
 
   // Who asks again, because the answer was lost, has left already, and hears where he stands.
   template <class Reply>
-  int leave(Event event, Reply& reply) {
+  int leave(int event, Reply& reply) {
     if (!state.opened()) return status::kTrialReset;
     if (isAt(event)) climb();
     reply.set_newlevel(state.level());

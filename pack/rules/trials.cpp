@@ -242,7 +242,7 @@ class Trials {
   }
 
   void makeAngelTrial() {
-    enum { Treasure = 1, Battle = 2, Shop = 3 };
+    using namespace FloorEvent;
     constexpr int kEvents[] = {Battle, Battle, Treasure, Battle, Shop}, kFloors = 60;  // no fight follows the last one
     for (int floor = 1; floor <= kFloors; ++floor) {
       int event = floor == kFloors ? Treasure : kEvents[(floor - 1) % 5], points = 10 + floor * 2;

@@ -8,15 +8,13 @@
 #include "server/letters.h"
 #include "server/world.h"
 #include "tables/rank_bands.h"
+#include "tables/row_kinds.h"
 
 namespace zaro::server {
 
 using namespace proto;
 
 namespace {
-
-using enum AngelTrial::Event;
-using enum AngelTrial::Effect;
 
 constexpr int kShown = 50;  // of the ranking
 
@@ -25,19 +23,19 @@ int bless(AngelTrial& trial, const Row& buff, const AngeltrialsBuyBuffReq& whom,
   UnitKind kind = UnitKind(whom.unittype());
   int refer = whom.unitentry();
   TrialUnit* unit = trial.carried(kind, refer);
-  if (!unit && kind == UnitKind::Hero && buff.integer("effect") == Energy) unit = trial.enlist(refer);
+  if (!unit && kind == UnitKind::Hero && buff.integer("effect") == BlessingEffect::Energy) unit = trial.enlist(refer);
   if (!unit) return status::kNotFound;
   double part = buff.number("effect_value");
   switch (buff.integer("effect")) {
-    case Heal:
+    case BlessingEffect::Heal:
       if (unit->hp() <= 0 || unit->hp() >= unit->max_hp()) return status::kBadRequest;
       unit->set_hp(std::min(unit->max_hp(), unit->hp() + int(unit->max_hp() * part)));
       break;
-    case Energy:
+    case BlessingEffect::Energy:
       if (kind == UnitKind::Hero && unit->hp() <= 0) return status::kBadRequest;
       unit->set_energy(std::min(unit->max_energy(), unit->energy() + int(unit->max_energy() * part)));
       break;
-    case Revive:
+    case BlessingEffect::Revive:
       if (unit->hp() > 0) return status::kBadRequest;
       unit->set_hp(std::max(1, int(unit->max_hp() * part)));
       break;
@@ -138,7 +136,7 @@ void answerAngeltrial(GameServer& server) {
   server.on<AngeltrialsBuyBuffReq, AngeltrialsBuyBuffRes>(
       [&](Session& session, const AngeltrialsBuyBuffReq& request, AngeltrialsBuyBuffRes& reply) {
         AngelTrial trial(server, *session.player);
-        if (!trial.isAt(Shop)) return trial.notThere();
+        if (!trial.isAt(FloorEvent::Shop)) return trial.notThere();
         TrialShop& shop = *trial.state.mutable_event()->mutable_buffshopevent();
         if (request.index() < 0 || request.index() >= shop.angeltrialsbuffs_size()) return status::kNotFound;
         if (shop.sold(request.index())) return status::kSoldOut;
@@ -146,7 +144,8 @@ void answerAngeltrial(GameServer& server) {
         if (!buff) return status::kNotFound;
         if (trial.state.stars() < buff.integer("cost_star")) return status::kNoCurrency;
         int64_t effect = buff.integer("effect");
-        if (effect >= Attack && effect <= MagicDefence) trial.state.add_buffs(int(buff.integer("id")));
+        if (effect >= BlessingEffect::Attack && effect <= BlessingEffect::MagicDefence)
+          trial.state.add_buffs(int(buff.integer("id")));
         else if (int refused = bless(trial, buff, request, *reply.mutable_unit())) return refused;
         trial.state.set_stars(trial.state.stars() - int(buff.integer("cost_star")));
         shop.set_sold(request.index(), true);
@@ -157,13 +156,13 @@ void answerAngeltrial(GameServer& server) {
 
   server.on<AngeltrialsEndBuyBuffReq, AngeltrialsEndBuyBuffRes>(
       [&](Session& session, const AngeltrialsEndBuyBuffReq&, AngeltrialsEndBuyBuffRes& reply) {
-        return AngelTrial(server, *session.player).leave(Shop, reply);
+        return AngelTrial(server, *session.player).leave(FloorEvent::Shop, reply);
       });
 
   server.on<AngeltrialsBuyTreasureReq, AngeltrialsBuyTreasureRes>(
       [&](Session& session, const AngeltrialsBuyTreasureReq&, AngeltrialsBuyTreasureRes& reply) {
         AngelTrial trial(server, *session.player);
-        if (!trial.isAt(Treasure)) return trial.notThere();
+        if (!trial.isAt(FloorEvent::Treasure)) return trial.notThere();
         TrialTreasure& treasure = *trial.state.mutable_event()->mutable_treasureevent();
         Row price = server.row("angeltrials_treasure_cost", "id", treasure.buycount() + 1);
         if (!price) return status::kNoTimesLeft;
@@ -184,7 +183,7 @@ void answerAngeltrial(GameServer& server) {
 
   server.on<AngeltrialsEndBuyTreasureReq, AngeltrialsEndBuyTreasureRes>(
       [&](Session& session, const AngeltrialsEndBuyTreasureReq&, AngeltrialsEndBuyTreasureRes& reply) {
-        return AngelTrial(server, *session.player).leave(Treasure, reply);
+        return AngelTrial(server, *session.player).leave(FloorEvent::Treasure, reply);
       });
 
   server.on<AngeltrialsFightLiveReq, AngeltrialsFightLiveRes>(
@@ -196,7 +195,7 @@ void answerAngeltrial(GameServer& server) {
   server.on<AngeltrialsFightingReq, AngeltrialsFightingRes>(
       [&](Session& session, const AngeltrialsFightingReq& request, AngeltrialsFightingRes& reply) {
         AngelTrial trial(server, *session.player);
-        TrialEnemy* enemy = trial.isAt(Battle) ? trial.enemy(request.difficulty()) : nullptr;
+        TrialEnemy* enemy = trial.isAt(FloorEvent::Battle) ? trial.enemy(request.difficulty()) : nullptr;
         if (!enemy) return trial.notThere();
         for (int hero : request.heros())
           if (TrialUnit* unit = hero ? trial.carried(UnitKind::Hero, hero) : nullptr; unit && unit->hp() <= 0)
@@ -238,9 +237,10 @@ void answerAngeltrial(GameServer& server) {
         Drops prizes;
         for (; trial.state.level() <= trial.state.crash_level() && trial.floor(); trial.climb()) {
           int64_t event = trial.floor().integer("event");
-          if (event == Battle) addUp(prizes, doubledToday(server, Doubled::AngelTrial, {trial.reward(2, 3)}));
+          if (event == FloorEvent::Battle)
+            addUp(prizes, doubledToday(server, Doubled::AngelTrial, {trial.reward(2, 3)}));
           // Those of the floor where he stands were given when he reached it.
-          if (event == Treasure && !trial.isAt(Treasure)) addUp(prizes, trial.treasure());
+          if (event == FloorEvent::Treasure && !trial.isAt(FloorEvent::Treasure)) addUp(prizes, trial.treasure());
         }
         append(reply.mutable_prizeentries(), session.player->give(prizes));
         session.player->did(Deed::Trial);

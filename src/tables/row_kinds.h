@@ -21,6 +21,16 @@ inline constexpr int Equipment = 10, Consumable = 20, Stone = 30, Material = 40;
 inline constexpr int Artifact = 50;  // these have a bag of their own
 }  // namespace ItemTag
 
+// The column `event` of angeltrials_level_info, which messages tell too: what waits on a floor of the angel trial.
+namespace FloorEvent {
+inline constexpr int Treasure = 1, Battle = 2, Shop = 3;
+}
+
+// The column `effect` of angeltrials_buff_info: what a blessing does.
+namespace BlessingEffect {
+inline constexpr int Heal = 0, Energy = 1, Attack = 2, Defence = 3, MagicDefence = 4, Revive = 5;
+}
+
 // The column `kind` of event_info: what a task asks for.
 namespace TaskKind {
 inline constexpr int PlayerLevel = 1, StageWon = 2, HeroCount = 3, Timed = 4, MonthCard = 5, VipLevel = 12;

@@ -19,6 +19,7 @@
 #include "shell/open/angeltrial_open.h"
 #include "shell/open/store_open.h"
 #include "shell/system_event_manager.h"
+#include "tables/row_kinds.h"
 #include "widgets/alert_manager.h"
 #include "widgets/chat_bubble.h"
 #include "widgets/mm_alert.h"
@@ -148,7 +149,7 @@ void AngelTryUI::onDoubleChange(const proto::ChangeNotification& change) {
 // --- a floor's event
 
 static bool mayPass(const Row& floor) {
-  return floor.integer("event") == AngelTrainViewData::Battle && g_angelTrain->canCrash();
+  return floor.integer("event") == FloorEvent::Battle && g_angelTrain->canCrash();
 }
 
 void AngelTryUI::setOut(const Row& floor) {
@@ -194,9 +195,9 @@ void AngelTryUI::meet() {
   auto event = *std::exchange(event_, std::nullopt);
   if (panel_) return panelNews_(event);
   switch (event.event()) {
-    case AngelTrainViewData::Treasure: return openTreasure(event);
-    case AngelTrainViewData::Battle: return openBattle(event);
-    case AngelTrainViewData::Shop: return openShop(event);
+    case FloorEvent::Treasure: return openTreasure(event);
+    case FloorEvent::Battle: return openBattle(event);
+    case FloorEvent::Shop: return openShop(event);
     default: tower_->repositionAvtHdr();
   }
 }

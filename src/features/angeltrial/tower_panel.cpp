@@ -7,6 +7,7 @@
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/lists.h"
+#include "tables/row_kinds.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
 #include "widgets/gui_creator.h"
@@ -26,9 +27,7 @@ float ladderX(bool odd) { return odd ? 773 : 356; }  // its foot
 constexpr float kLadderLean = 162;
 
 Vec2 eventPlace(int64_t event, bool odd) {
-  return {eventX(odd), event == AngelTrainViewData::Treasure ? 110.f
-                       : event == AngelTrainViewData::Shop   ? 90.f
-                                                             : kGround};
+  return {eventX(odd), event == FloorEvent::Treasure ? 110.f : event == FloorEvent::Shop ? 90.f : kGround};
 }
 
 }  // namespace
@@ -57,15 +56,14 @@ void AngelTrainTowerRender::ctor(int number, const Row& floor, bool passed, std:
   int64_t event = floor.integer("event");
   place_ = eventPlace(event, odd);
   facing_ = odd ? -1 : 1;
-  if (event == AngelTrainViewData::Battle) {
+  if (event == FloorEvent::Battle) {
     Row guard = g_dataManager->getRow("npc_info", AngelTrainViewData::kGuard, "entry");
     enemy_ = make<MainSceneRoleBox>(FigureKind::Hero, guard.text("image_id"));
     enemy_->setFlip(odd, float(guard.number("image_zoom_rate")) * 0.95f);
     enemy_->setTouchEnableHdr(false);
     figure_ = enemy_;
   } else {
-    auto effect =
-        createEffect(event == AngelTrainViewData::Shop ? "angelTrainEventBuffEffect" : "angelTrainEventRewardEffect");
+    auto effect = createEffect(event == FloorEvent::Shop ? "angelTrainEventBuffEffect" : "angelTrainEventRewardEffect");
     effect->setScale(2.2f);
     effect->playAnimation("effect", true);
     figure_ = effect;

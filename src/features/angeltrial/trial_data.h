@@ -12,8 +12,6 @@ inline constexpr Event<> TRIAL_TOLD{"TRIAL_TOLD"}, TRIAL_UNITS_TOLD{"TRIAL_UNITS
 
 class AngelTrainViewData {
  public:
-  enum FloorEvent { Treasure = 1, Battle = 2, Shop = 3 };
-
   AngelTrainViewData();
 
   Told<proto::QueryAngeltrialsDataReq, proto::QueryAngeltrialsDataRes> state{TRIAL_TOLD};

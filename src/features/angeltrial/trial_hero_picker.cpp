@@ -6,14 +6,13 @@
 #include "features/angeltrial/trial_data.h"
 #include "model/hero_order.h"
 #include "services/language_manager.h"
+#include "tables/row_kinds.h"
 #include "widgets/cards.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
 namespace {
-
-enum Effect { Heal = 0, Energy = 1, Revive = 5 };
 
 struct Offer {
   Ref<ClientHero> hero;
@@ -23,6 +22,16 @@ struct Offer {
 
 double rate(int value, int most) { return double(value) / std::max(1, most); }
 
+bool helps(int effect, const Offer& offer) {
+  bool lives = offer.hpRate > 0;
+  switch (effect) {
+    case BlessingEffect::Heal: return lives && offer.hpRate < 1;
+    case BlessingEffect::Energy: return lives && offer.energyRate < 1;
+    case BlessingEffect::Revive: return !lives;
+    default: return false;
+  }
+}
+
 std::vector<Offer> getBuffTypeAry(int effect) {
   std::vector<Offer> offers;
   for (auto& hero : heroesInOrder()) {
@@ -31,14 +40,11 @@ std::vector<Offer> getBuffTypeAry(int effect) {
       offer.hpRate = rate(offer.left->hp(), offer.left->max_hp());
       offer.energyRate = rate(offer.left->energy(), offer.left->max_energy());
     }
-    bool lives = offer.hpRate > 0;
-    if (effect == Heal     ? lives && offer.hpRate < 1
-        : effect == Energy ? lives && offer.energyRate < 1
-                           : effect == Revive && !lives)
-      offers.push_back(offer);
+    if (helps(effect, offer)) offers.push_back(offer);
   }
   std::ranges::stable_sort(offers, [effect](auto& a, auto& b) {
-    return effect == Heal ? a.hpRate < b.hpRate : effect == Energy && a.energyRate > b.energyRate;
+    if (effect == BlessingEffect::Heal) return a.hpRate < b.hpRate;
+    return effect == BlessingEffect::Energy && a.energyRate > b.energyRate;
   });
   return offers;
 }
