@@ -10,7 +10,7 @@ namespace zaro::server {
 
 using namespace proto;
 
-constexpr int kWorld = 0, kGuild = 1, kKept = 60, kLongest = 400, kLines = 50, kPause = 10;
+constexpr int kKept = 60, kLongest = 400, kLines = 50, kPause = 10;
 
 // Lines to the world are given anew at 5, 12 and 18 o'clock.
 static int64_t periodOf(int64_t time) {
@@ -26,7 +26,7 @@ static int linesLeft(GameServer& server, const TalkState& state) {
 void say(GameServer& server, const Player& speaker, int64_t guild, const std::string& words) {
   auto& info = speaker.info();
   ChatLine line;
-  line.set_channel(guild ? kGuild : kWorld);
+  line.set_channel(guild ? ChatLine::GUILD : ChatLine::WORLD);
   line.set_speakerid(speaker.id());
   line.set_speaker(info.nickname());
   line.set_avatar(info.avatar());
@@ -55,7 +55,7 @@ void answerChat(GameServer& server) {
 
   server.on<TalkSpeakReq, TalkSpeakRes>([&](Session& session, const TalkSpeakReq& request, TalkSpeakRes& reply) {
     auto& speaker = session.player->info();
-    bool guild = request.channel() == kGuild;
+    bool guild = request.channel() == ChatLine::GUILD;
     std::string words = wordsIn(request.words());
     if (words.empty() || request.words().size() > kLongest) return status::kBadText;
     if (guild && !speaker.guild_id()) return status::kNoGuild;
@@ -69,7 +69,7 @@ void answerChat(GameServer& server) {
     }
 
     say(server, *session.player, guild ? speaker.guild_id() : 0, words);
-    reply.set_channel(guild ? kGuild : kWorld);
+    reply.set_channel(guild ? ChatLine::GUILD : ChatLine::WORLD);
     reply.set_lefttimes(linesLeft(server, state));
     reply.set_timelimit(guild ? 0 : kPause);
     return 0;
@@ -77,7 +77,7 @@ void answerChat(GameServer& server) {
 
   server.on<QueryHistoryTalkReq, QueryHistoryTalkRes>(
       [&](Session& session, const QueryHistoryTalkReq& request, QueryHistoryTalkRes& reply) {
-        bool guild = request.channel() == kGuild;
+        bool guild = request.channel() == ChatLine::GUILD;
         int64_t own = session.player->info().guild_id();
         auto& said = server.players().world().state<TalkHistory>().said();
         if (auto lines = said.find(guild ? own : 0); lines != said.end() && (own || !guild)) reply = lines->second;

@@ -22,8 +22,8 @@ ChatData::ChatData() {
 }
 
 void ChatData::onRecord() {
-  askForHistory(World);
-  askForHistory(Guild);
+  askForHistory(proto::ChatLine::WORLD);
+  askForHistory(proto::ChatLine::GUILD);
   askForAllowance();
 }
 
@@ -55,9 +55,9 @@ void ChatData::addHistory(int channel, const proto::QueryHistoryTalkRes& history
 
 void ChatData::onPlayerChange(const FieldChanges& changes) {
   if (!changes.has("guild_id")) return;
-  lines_[Guild].clear();
+  lines_[proto::ChatLine::GUILD].clear();
   qx_eventManager->dispatchEvent(CHAT_LINES_EVENT);
-  if (g_roleData->player.guild_id > 0) askForHistory(Guild);
+  if (g_roleData->player.guild_id > 0) askForHistory(proto::ChatLine::GUILD);
 }
 
 void ChatData::askForAllowance() {
@@ -79,26 +79,26 @@ void ChatData::dealWithTalkSpeakNotify(const proto::ChatLine& line) {
 }
 
 void ChatData::keep(const proto::ChatLine& line) {
-  auto& lines = lines_[line.channel() == Guild];
+  auto& lines = lines_[line.channel() == proto::ChatLine::GUILD];
   lines.push_back({++came_, line});
   if (lines.size() > kMostLines) lines.pop_front();
 }
 
 bool ChatData::hears(const proto::ChatLine& line) const {
-  return line.channel() == Guild || line.speakerid() == g_roleData->player.id || line.level() <= 0 ||
+  return line.channel() == proto::ChatLine::GUILD || line.speakerid() == g_roleData->player.id || line.level() <= 0 ||
          line.level() >= shieldingLevel;
 }
 
 std::vector<proto::ChatLine> ChatData::lines(int channel) const {
   std::vector<proto::ChatLine> heard;
-  for (auto& kept : lines_[channel == Guild])
+  for (auto& kept : lines_[channel == proto::ChatLine::GUILD])
     if (hears(kept.line)) heard.push_back(kept.line);
   return heard;
 }
 
 std::vector<proto::ChatLine> ChatData::lines() const {
-  std::vector<Kept> all(lines_[World].begin(), lines_[World].end());
-  all.insert(all.end(), lines_[Guild].begin(), lines_[Guild].end());
+  std::vector<Kept> all(lines_[proto::ChatLine::WORLD].begin(), lines_[proto::ChatLine::WORLD].end());
+  all.insert(all.end(), lines_[proto::ChatLine::GUILD].begin(), lines_[proto::ChatLine::GUILD].end());
   std::ranges::sort(all, {}, &Kept::number);
   std::vector<proto::ChatLine> heard;
   for (auto& kept : all)
@@ -107,8 +107,8 @@ std::vector<proto::ChatLine> ChatData::lines() const {
 }
 
 const char* ChatData::refusal(int channel) const {
-  if (channel == World && talkTimes == 0) return "m00102";
-  return readyAt_[channel == Guild] > g_timeManager->getTime() ? "m00103" : nullptr;
+  if (channel == proto::ChatLine::WORLD && talkTimes == 0) return "m00102";
+  return readyAt_[channel == proto::ChatLine::GUILD] > g_timeManager->getTime() ? "m00103" : nullptr;
 }
 
 void ChatData::speak(const std::string& words, int channel, std::function<void(bool)> done) {
@@ -129,7 +129,7 @@ void ChatData::speak(const std::string& words, int channel, std::function<void(b
 }
 
 void ChatData::spoken(const proto::TalkSpeakRes& reply) {
-  bool guild = reply.channel() == Guild;
+  bool guild = reply.channel() == proto::ChatLine::GUILD;
   if (!guild) talkTimes = reply.lefttimes();
   readyAt_[guild] = g_timeManager->getTime() + reply.timelimit();
   qx_eventManager->dispatchEvent(CHAT_ALLOWANCE_EVENT);

@@ -21,8 +21,6 @@ inline constexpr Event<> CHAT_ALLOWANCE_EVENT{"CHAT_ALLOWANCE_EVENT"};
 
 class ChatData : public EventTarget {
  public:
-  enum Channel { World = 0, Guild = 1 };
-  enum Flags { IsGameMaster = 256, IsGuide = 512, IsRedName = 1024 };
   static constexpr size_t kMostLines = 30;  // of a channel
 
   ChatData();

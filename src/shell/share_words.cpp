@@ -6,14 +6,14 @@
 
 namespace zaro {
 
-void shareWords(const std::string& text, ChatChannel channel, std::function<void()> posted) {
+void shareWords(const std::string& text, proto::ChatLine::Channel channel, std::function<void()> posted) {
   // Who has said all he may to the world can't call the guild either.
-  const char* refusal = g_chatData->talkTimes ? g_chatData->refusal(int(channel)) : "m00102";
+  const char* refusal = g_chatData->talkTimes ? g_chatData->refusal(channel) : "m00102";
   if (refusal) {
     g_alertManager->popupMsg(getTxt(refusal), C3_YELLOW);
     return;
   }
-  g_chatData->speak(text, int(channel), [posted = std::move(posted)](bool ok) {
+  g_chatData->speak(text, channel, [posted = std::move(posted)](bool ok) {
     if (ok && posted) posted();
   });
 }

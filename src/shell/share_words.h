@@ -3,11 +3,11 @@
 #include <functional>
 #include <string>
 
+#include "proto/chat.pb.h"
+
 namespace zaro {
 
-enum class ChatChannel { World = 0, Guild = 1 };
-
 // `posted` is called when everybody can read it. A refusal (too often, too soon) is told to the player.
-void shareWords(const std::string& text, ChatChannel channel, std::function<void()> posted = {});
+void shareWords(const std::string& text, proto::ChatLine::Channel channel, std::function<void()> posted = {});
 
 }  // namespace zaro

@@ -65,11 +65,11 @@ void ChatRoom::ctor(const OpenArgs& data) {
     addChild(button, -101);
     return button;
   };
-  worldTab_ = tab("world", 440, ChatData::World);
-  guildTab_ = tab("guild", 290, ChatData::Guild);
+  worldTab_ = tab("world", 440, proto::ChatLine::WORLD);
+  guildTab_ = tab("guild", 290, proto::ChatLine::GUILD);
   addInput();
   addFaces();
-  switchChannel(ChatData::World);
+  switchChannel(proto::ChatLine::WORLD);
   if (int channel = data.getOr<ChatOpen>().channel) switchChannel(channel);
   addEventListener(CHAT_LINE_EVENT, this, &ChatRoom::onLine);
   addEventListener(CHAT_LINES_EVENT, this, &ChatRoom::onLines);
@@ -91,7 +91,7 @@ void ChatRoom::onBackHandler() {
 // --- what is said
 
 void ChatRoom::switchChannel(int channel) {
-  if (channel == ChatData::Guild) {
+  if (channel == proto::ChatLine::GUILD) {
     if (!g_functionType->checkIsOpend(FunctionType::FRACTION_TYPE)) return;
     if (g_roleData->player.guild_id <= 0) {
       auto join = [this] {
@@ -105,8 +105,8 @@ void ChatRoom::switchChannel(int channel) {
   if (channel == curChannel_) return;
   curChannel_ = channel;
   input_->setText("");  // it was meant for the others
-  worldTab_->setTabSelectStyle(channel == ChatData::World);
-  guildTab_->setTabSelectStyle(channel == ChatData::Guild);
+  worldTab_->setTabSelectStyle(channel == proto::ChatLine::WORLD);
+  guildTab_->setTabSelectStyle(channel == proto::ChatLine::GUILD);
   showLines();
   refreshTalkTimes();
 }
@@ -117,7 +117,7 @@ void ChatRoom::showLines() {
 }
 
 void ChatRoom::onLines() {
-  if (curChannel_ == ChatData::Guild && g_roleData->player.guild_id <= 0) switchChannel(ChatData::World);
+  if (curChannel_ == proto::ChatLine::GUILD && g_roleData->player.guild_id <= 0) switchChannel(proto::ChatLine::WORLD);
   else showLines();
   clearSaid();
 }
@@ -149,17 +149,17 @@ Ref<Node> ChatRoom::rowOf(const proto::ChatLine& line) const {
   const char* bubble = own ? "right" : "left";
   Color color = line.vip() > 0 ? vip : other;
   if (!own) {
-    if (line.flags() & ChatData::IsGuide) {
+    if (line.flags() & proto::ChatLine::GUIDE) {
       name = getTxt("c00037") + "_" + line.speaker();
       color = guide;
       bubble = "guider";
     }
-    if (line.flags() & ChatData::IsGameMaster) {
+    if (line.flags() & proto::ChatLine::GAME_MASTER) {
       name = "GM_" + line.speaker();
       color = master;
       bubble = "gm";
     }
-    if (line.flags() & ChatData::IsRedName) {
+    if (line.flags() & proto::ChatLine::RED_NAME) {
       name = line.speaker();
       color = master;
       bubble = "gm";
@@ -240,7 +240,7 @@ void ChatRoom::refreshTalkTimes() {
   auto now = g_timeManager->getDate();
   int refill = now.hour < 5 || now.hour >= 18 ? 5 : now.hour < 12 ? 12 : 18;
   std::string more = getTxt("m00106", format("%d:00", refill));
-  bool counted = curChannel_ == ChatData::World && g_chatData->talkTimes != -1;
+  bool counted = curChannel_ == proto::ChatLine::WORLD && g_chatData->talkTimes != -1;
   input_->setPlaceholder(counted ? getTxt("m00105", g_chatData->talkTimes, more) : getTxt("c00033"));
   int minutes = (refill - now.hour + 24) % 24 * 60 - now.min;
   stopActionByTag(kRefill);
@@ -248,7 +248,7 @@ void ChatRoom::refreshTalkTimes() {
 }
 
 const char* ChatRoom::refusal(const std::string& words) const {
-  if (curChannel_ == ChatData::Guild && g_roleData->player.guild_id <= 0) return "m00109";
+  if (curChannel_ == proto::ChatLine::GUILD && g_roleData->player.guild_id <= 0) return "m00109";
   if (characterCount(words) > kLongest) return "m00107";
   if (words.empty()) return "m00101";
   return g_chatData->refusal(curChannel_);

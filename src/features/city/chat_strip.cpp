@@ -22,8 +22,10 @@ void GameMainChatPanel::ctor() {
   MMNode::ctor();
   setPosition(g_gameManager->getLeftBottomPos());
   auto open = createButton(g_load_ui + "mainSceneImg/mainSceneMsgBtn.png", "", {50, 50}, "open_chat");
-  open->setOnClickHandlerWithSound(
-      [] { g_functionType->openUIByIdNotCheck(FunctionType::CHAT_TYPE, ChatOpen{.channel = isGuildScene()}); });
+  open->setOnClickHandlerWithSound([] {
+    int channel = isGuildScene() ? proto::ChatLine::GUILD : proto::ChatLine::WORLD;
+    g_functionType->openUIByIdNotCheck(FunctionType::CHAT_TYPE, ChatOpen{.channel = channel});
+  });
   addChild(open, 1);
   auto ground = createSprite(g_load_ui + "chat_left_bottom.png", 100, 0, {0, 0});
   addChild(ground);
@@ -50,16 +52,17 @@ void GameMainChatPanel::dealWithTalkSpeakNotify(const proto::ChatLine& line) {
   Color color = line.vip() > 0 ? kVip : kOther;
   if (line.speakerid() == g_roleData->player.id) {
     color = kOwn;
-  } else if (line.flags() & ChatData::IsGameMaster) {
+  } else if (line.flags() & proto::ChatLine::GAME_MASTER) {
     color = kGameMaster;
     name = "GM_" + name;
-  } else if (line.flags() & ChatData::IsGuide) {
+  } else if (line.flags() & proto::ChatLine::GUIDE) {
     color = kGuide;
     name = getTxt("c00037") + "_" + name;
   }
   // Parts, not markup: nobody can borrow another's name or colour.
   std::vector<RichPart> parts;
-  if (line.channel() == 1) parts.push_back({.text = "(" + getTxt("m00110") + ")", .color = kOwn, .size = 20});
+  if (line.channel() == proto::ChatLine::GUILD)
+    parts.push_back({.text = "(" + getTxt("m00110") + ")", .color = kOwn, .size = 20});
   parts.push_back({.text = name + ": ", .color = color, .size = 20});
   for (auto& part : chatParts(line.words(), 20)) parts.push_back(part);
   list_->addRow(make<RichText>(parts, kList.width, 2.f));

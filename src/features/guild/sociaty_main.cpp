@@ -276,8 +276,8 @@ bool SociatyMain::onChatError() {
 void SociatyMain::recruit() {
   if (!onChatError()) return;
   constexpr const char* calls[] = {"w100211", "w100212", "w100213", "w100214", "w100215"};
-  shareWords(getTxt(calls[randomBetween(0, int(std::size(calls)) - 1)], sociatyData().guild_name()), ChatChannel::World,
-             [] { g_alertManager->floatMsg(getTxt("w10048"), C3_YELLOW); });
+  shareWords(getTxt(calls[randomBetween(0, int(std::size(calls)) - 1)], sociatyData().guild_name()),
+             proto::ChatLine::WORLD, [] { g_alertManager->floatMsg(getTxt("w10048"), C3_YELLOW); });
 }
 
 }  // namespace zaro

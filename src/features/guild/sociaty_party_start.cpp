@@ -255,7 +255,7 @@ void SociatyPartyStart::showPartyJialiaoEff() {
 
 void SociatyPartyStart::invite() {
   if (getLeftSeconds() < 0) return g_alertManager->floatMsg(getTxt("x04011"));
-  shareWords(getTxt("x04012"), ChatChannel::Guild, [] { g_alertManager->floatMsg(getTxt("x04027")); });
+  shareWords(getTxt("x04012"), proto::ChatLine::GUILD, [] { g_alertManager->floatMsg(getTxt("x04027")); });
 }
 
 void SociatyPartyStart::onCancelParty(const proto::BanquetOffNtf& push) {

@@ -198,7 +198,7 @@ void SociatyBattleDefenceLine::initMineList() {
   auto call =
       add_btn(g_load_ui + "btn/btn_blue.png", "btn_call", kPlate.width / 2 - 110, 0, strip.get(), getTxt("war_call"));
   call->setOnClickHandlerWithSound(
-      [] { shareWords(getTxt("x05042"), ChatChannel::Guild, [] { g_alertManager->floatMsg(getTxt("x05043")); }); });
+      [] { shareWords(getTxt("x05042"), proto::ChatLine::GUILD, [] { g_alertManager->floatMsg(getTxt("x05043")); }); });
   add_txt(20, getTxt("x05024"), width() / 2, 178, this, {.color = C3_WHITE2});
   if (!uiData_.cd) return;
   auto time = add_txt(22, "", width() - 240, 178, this, {.color = C3_GREEN});

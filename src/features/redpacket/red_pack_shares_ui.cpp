@@ -178,7 +178,8 @@ void RewardRedPackUI::share() {
   for (auto& share : packet_.awards())
     if (share.opener_id() == g_roleData->player.id) own = &share;
   if (!own) return;
-  shareWords(awardtostring(*own), ChatChannel::Guild, [] { g_alertManager->floatMsg(getTxt("p00232"), C3_YELLOW); });
+  shareWords(awardtostring(*own), proto::ChatLine::GUILD,
+             [] { g_alertManager->floatMsg(getTxt("p00232"), C3_YELLOW); });
 }
 
 }  // namespace zaro

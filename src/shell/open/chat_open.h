@@ -5,7 +5,7 @@ namespace zaro {
 inline constexpr char UI_CHAT[] = "chatRoom.ChatRoom";
 
 struct ChatOpen {
-  int channel = 0;  // 0 the world, 1 the guild
+  int channel = 0;  // a ChatLine::Channel
 };
 
 }  // namespace zaro

@@ -21,7 +21,7 @@ namespace {
 
 class ChatTest : public GameTest {
  protected:
-  void say(const std::string& words, int level = 50, int flags = 0, int channel = ChatData::World) {
+  void say(const std::string& words, int level = 50, int flags = 0, int channel = proto::ChatLine::WORLD) {
     proto::ChatLine line;
     line.set_channel(channel);
     line.set_speakerid(4711);
@@ -51,7 +51,7 @@ TEST_F(ChatTest, ALineGoesOutWithAFaceAndComesBack) {
   step("gone face_1");
   step("tap btn_send");
   step("wait 你好'");
-  EXPECT_EQ(g_chatData->lines(ChatData::World).back().speakerid(), g_roleData->player.id);
+  EXPECT_EQ(g_chatData->lines(proto::ChatLine::WORLD).back().speakerid(), g_roleData->player.id);
   play(1);
   step("type editor_send 再说一句");
   step("tap btn_send");
@@ -66,7 +66,7 @@ TEST_F(ChatTest, ALineGoesOutWithAFaceAndComesBack) {
   play(10);
   step("tap btn_send");
   play(1);
-  EXPECT_EQ(g_chatData->lines(ChatData::World).size(), ChatData::kMostLines > 16 ? 16u : ChatData::kMostLines);
+  EXPECT_EQ(g_chatData->lines(proto::ChatLine::WORLD).size(), ChatData::kMostLines > 16 ? 16u : ChatData::kMostLines);
 }
 
 TEST_F(ChatTest, WhatWasSaidLeavesTheFieldAlthoughTheAnswerIsLost) {
@@ -157,16 +157,16 @@ TEST_F(ChatTest, WhatWasSaidWhileTheLinkWasBrokenIsHeardLater) {
   login("mid");
   g_functionType->openUIById(FunctionType::CHAT_TYPE);
   play(1);
-  size_t known = g_chatData->lines(ChatData::World).size();
+  size_t known = g_chatData->lines(proto::ChatLine::WORLD).size();
   step("server stop");
   play(1);
   auto& said = *(*server_->players().world().state<proto::TalkHistory>().mutable_said())[0].mutable_speaks();
-  proto::ChatLine line = g_chatData->lines(ChatData::World).back();
+  proto::ChatLine line = g_chatData->lines(proto::ChatLine::WORLD).back();
   line.set_words(chatMarkup("你们刚才听见了吗"));
   *said.Add() = line;
   step("server start");
   step("wait 你们刚才听见了吗 30");
-  EXPECT_EQ(g_chatData->lines(ChatData::World).size(), known + 1);
+  EXPECT_EQ(g_chatData->lines(proto::ChatLine::WORLD).size(), known + 1);
 }
 
 TEST_F(ChatTest, WhoHasSaidAllHeMayTalksOnWhenThereIsMore) {
@@ -176,16 +176,16 @@ TEST_F(ChatTest, WhoHasSaidAllHeMayTalksOnWhenThereIsMore) {
   talk.set_next(server_->now());
   g_functionType->openUIById(FunctionType::CHAT_TYPE);
   play(1);
-  EXPECT_STREQ(g_chatData->refusal(ChatData::World), "m00102");
+  EXPECT_STREQ(g_chatData->refusal(proto::ChatLine::WORLD), "m00102");
   step("clock 12:01");
-  EXPECT_EQ(g_chatData->refusal(ChatData::World), nullptr);
+  EXPECT_EQ(g_chatData->refusal(proto::ChatLine::WORLD), nullptr);
 }
 
 TEST_F(ChatTest, WhatAGuildSaysStaysThere) {
   login("mid");
   auto said = [&](int64_t guild) {
     proto::QueryHistoryTalkReq request;
-    request.set_channel(ChatData::Guild);
+    request.set_channel(proto::ChatLine::GUILD);
     server_->perform([&] { server_->players().find(g_roleData->player.id)->info().set_guild_id(guild); });
     bool heard = false;
     g_socketManager->request<proto::QueryHistoryTalkRes>(
@@ -197,7 +197,7 @@ TEST_F(ChatTest, WhatAGuildSaysStaysThere) {
     return heard;
   };
   int64_t own = g_roleData->player.guild_id;
-  g_chatData->speak("只有我们知道", ChatData::Guild, [](bool) {});
+  g_chatData->speak("只有我们知道", proto::ChatLine::GUILD, [](bool) {});
   play(1);
   EXPECT_TRUE(said(own));
   EXPECT_FALSE(said(own + 1));
@@ -214,9 +214,9 @@ TEST_F(ChatTest, BeginnersCanBeHiddenFromTheWorldOnly) {
   ASSERT_GT(g_chatData->shieldingLevel, 5);
   say("我是新手", 5);
   EXPECT_TRUE(findShown("我是新手").empty());
-  say("我是老手", 80, ChatData::IsGameMaster);
+  say("我是老手", 80, proto::ChatLine::GAME_MASTER);
   step("wait GM_路过的人");
-  say("公会的新手", 5, 0, ChatData::Guild);
+  say("公会的新手", 5, 0, proto::ChatLine::GUILD);
   step("tap tab_guild");
   step("wait 公会的新手");
 }
