@@ -16,7 +16,6 @@ using namespace proto;
 
 namespace {
 
-enum Ladder { Power = 0, Stars = 1, Guilds = 2, Arena = 3, Tower = 4 };
 constexpr int kShown = 100;
 
 int starsOf(Player& player) {
@@ -34,20 +33,20 @@ LadderRow rowOf(Player& player, int type) {
   row.set_level(info.level());
   row.set_nickname(info.nickname());
   row.set_guild_name(info.guild_name());
-  row.set_score(type == Power   ? teamPower(player, bestTeam(player))
-                : type == Stars ? starsOf(player)
-                                : info.last_god_level());
+  row.set_score(type == LADDER_POWER   ? teamPower(player, bestTeam(player))
+                : type == LADDER_STARS ? starsOf(player)
+                                       : info.last_god_level());
   row.set_type(1);
   return row;
 }
 
 std::vector<LadderRow> ladder(GameServer& server, int type) {
   std::vector<LadderRow> rows;
-  if (type == Guilds) {
+  if (type == LADDER_GUILDS) {
     auto stars = starsOfGuilds(server);
     for (auto& guild : world(server).guilds()) {
       LadderRow row;
-      if (Player* leader = server.players().find(guild.leader())) row = rowOf(*leader, Stars);
+      if (Player* leader = server.players().find(guild.leader())) row = rowOf(*leader, LADDER_STARS);
       row.set_level(guild.level());
       row.set_score(stars[guild.id()]);
       rows.push_back(row);
@@ -63,7 +62,7 @@ std::vector<LadderRow> arenaLadder(GameServer& server) {
   std::vector<LadderRow> rows;
   for (int64_t id : arenaOrder(server)) {
     Player& player = *server.players().find(id);
-    rows.push_back(rowOf(player, Power));
+    rows.push_back(rowOf(player, LADDER_POWER));
     rows.back().set_score(teamPower(player, defence(player)));
   }
   return rows;
@@ -71,7 +70,7 @@ std::vector<LadderRow> arenaLadder(GameServer& server) {
 
 // Whose place it is: a player's, or a guild's whoever leads it.
 int64_t keyOf(GameServer& server, const LadderRow& row, int type) {
-  if (type != Guilds) return row.objid();
+  if (type != LADDER_GUILDS) return row.objid();
   for (auto& guild : world(server).guilds())
     if (guild.name() == row.guild_name()) return guild.id();
   return 0;
@@ -79,7 +78,7 @@ int64_t keyOf(GameServer& server, const LadderRow& row, int type) {
 
 // With the places of now and of the day's beginning.
 std::vector<LadderRow> ranked(GameServer& server, int type) {
-  auto rows = type == Arena ? arenaLadder(server) : ladder(server, type);
+  auto rows = type == LADDER_ARENA ? arenaLadder(server) : ladder(server, type);
   const Player& all = server.players().world();
   auto& kept = all.state<Standings>().ladders();
   std::map<int64_t, int> before;
@@ -101,10 +100,11 @@ bool keepStandings(GameServer& server) {
   Standings& standings = all.state<Standings>();
   standings.set_day(today);
   if (!day) return false;  // the world's first day has no yesterday
-  for (int type : {Power, Stars, Guilds, Arena, Tower}) {
+  for (int type : {LADDER_POWER, LADDER_STARS, LADDER_GUILDS, LADDER_ARENA, LADDER_TOWER}) {
     auto& players = *(*standings.mutable_ladders())[type].mutable_players();
     players.Clear();
-    for (auto& row : type == Arena ? arenaLadder(server) : ladder(server, type)) players.Add(keyOf(server, row, type));
+    for (auto& row : type == LADDER_ARENA ? arenaLadder(server) : ladder(server, type))
+      players.Add(keyOf(server, row, type));
   }
   return false;
 }
@@ -119,7 +119,7 @@ void answerRanking(GameServer& server) {
     reply.set_type(request.type());
     for (auto& row : ranked(server, request.type())) {
       bool mine =
-          request.type() == Guilds ? row.guild_name() == player.info().guild_name() : row.objid() == player.id();
+          request.type() == LADDER_GUILDS ? row.guild_name() == player.info().guild_name() : row.objid() == player.id();
       if (mine && !reply.my_rank()) {
         reply.set_my_rank(row.rank());
         reply.set_my_score(row.score());
@@ -132,7 +132,7 @@ void answerRanking(GameServer& server) {
   server.on<ArenaLadderReq, ArenaLadderRes>([&](Session& session, const ArenaLadderReq&, ArenaLadderRes& reply) {
     reply.set_my_rank(arenaRank(server, session.player->id()));
     reply.set_my_score(teamPower(*session.player, defence(*session.player)));
-    for (auto& row : ranked(server, Arena))
+    for (auto& row : ranked(server, LADDER_ARENA))
       if (row.rank() <= kShown) *reply.add_ladder_info() = row;
     return 0;
   });

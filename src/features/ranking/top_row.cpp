@@ -55,13 +55,13 @@ class TipS : public Tip {
 }  // namespace
 
 std::string topScore(int type, int64_t score) {
-  if (type == TopView::Tower) {
+  if (type == proto::LADDER_TOWER) {
     if (score <= 0) return getTxt("x07048");
     Stage* floor = g_levelManager->getLevelByID(int(score));
     return floor && floor->chapter ? getTxt("x07047", floor->chapter->idx, floor->idx) : toText(score);
   }
   constexpr int tenThousand = 10000;
-  if (type == TopView::Arena || score <= tenThousand) return toText(score);
+  if (type == proto::LADDER_ARENA || score <= tenThousand) return toText(score);
   return format("%.1f", double(score) / tenThousand) + getTxt("b00088");
 }
 
@@ -76,7 +76,7 @@ void TopRightRow::ctor(const proto::LadderRow& row, int type, std::function<void
   ground_->setContentSize({kSize.width, kSize.height - 6});
   ground_->setPressScale(1.01f);
   addChild(ground_);
-  if (type == TopView::Guilds) explainWhilePressed();
+  if (type == proto::LADDER_GUILDS) explainWhilePressed();
   else ground_->setOnClickHandlerWithSound(std::move(click));
 
   int before = row.old_rank() ? row.old_rank() : row.top_rank();
@@ -84,7 +84,7 @@ void TopRightRow::ctor(const proto::LadderRow& row, int type, std::function<void
   if (row.rank() <= 3) add_img(g_load_ui + "item_rank_medal" + medal + ".png", "", kTopColumns[1], middle, this);
   else addChild(createBMFontLabel(toText(row.rank()), "assets/fight/red_number.fnt", {kTopColumns[1], middle}));
   float name = kTopColumns[2];
-  bool guilds = type == TopView::Guilds;
+  bool guilds = type == proto::LADDER_GUILDS;
   if (!guilds) {
     auto head = make<MMPlayerHeadBox>(row.avatar(), row.avatar_type(), row.level());
     head->setScale(0.6f);

@@ -10,6 +10,8 @@
 
 namespace zaro {
 
+using enum proto::Ladder;
+
 constexpr Size kWindow{1160, 600};
 constexpr float kLeft = 246;  // of the ladder
 
@@ -45,8 +47,11 @@ void TopView::ctor(const OpenArgs& data) {
 }
 
 void TopView::addTabs() {
-  constexpr std::pair<int, const char*> tabs[] = {
-      {Power, "btn_group"}, {Arena, "btn_area"}, {Stars, "btn_only"}, {Guilds, "btn_amount"}, {Tower, "btn_god_pve"}};
+  constexpr std::pair<int, const char*> tabs[] = {{LADDER_POWER, "btn_group"},
+                                                  {LADDER_ARENA, "btn_area"},
+                                                  {LADDER_STARS, "btn_only"},
+                                                  {LADDER_GUILDS, "btn_amount"},
+                                                  {LADDER_TOWER, "btn_god_pve"}};
   tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int now, int) { requestTopData(tabTypes_[size_t(now) - 1]); });
   float y = 500;
   for (auto& [type, key] : tabs) {
@@ -63,9 +68,9 @@ void TopView::requestTopData(int type) {
   type_ = type;
   if (serverDataList_.contains(type)) return updateView();
   RequestOptions question{.safeToRepeat = true};
-  if (type == Arena)
+  if (type == LADDER_ARENA)
     return g_socketManager->request<proto::ArenaLadderRes>(
-        proto::ArenaLadderReq(), this, [this](const proto::ArenaLadderRes& reply) { receive(Arena, reply); }, {},
+        proto::ArenaLadderReq(), this, [this](const proto::ArenaLadderRes& reply) { receive(LADDER_ARENA, reply); }, {},
         question);
   proto::RankingReq request;
   request.set_type(type);
@@ -80,26 +85,30 @@ void TopView::receive(int type, const Reply& reply) {
 }
 
 void TopView::updateView() {
-  const Ladder& ladder = serverDataList_[type_];
-  const char* counted = type_ == Power ? "c05303" : type_ == Arena ? "c05304" : type_ == Tower ? "x07046" : "c05306";
-  const char* keys[] = {"b00086", "c05300", type_ == Guilds ? "c05302" : "c05301",
-                        type_ == Guilds ? "c05307" : "c05302", counted};
+  const Answer& answer = serverDataList_[type_];
+  const char* counted = type_ == LADDER_POWER   ? "c05303"
+                        : type_ == LADDER_ARENA ? "c05304"
+                        : type_ == LADDER_TOWER ? "x07046"
+                                                : "c05306";
+  const char* keys[] = {"b00086", "c05300", type_ == LADDER_GUILDS ? "c05302" : "c05301",
+                        type_ == LADDER_GUILDS ? "c05307" : "c05302", counted};
   for (size_t i = 0; i < titles_.size(); ++i) titles_[i]->setText(getTxt(keys[i]));
-  list_->reloadByData(ladder.rows, [this, type = type_](const proto::LadderRow& row, int) {
+  list_->reloadByData(answer.rows, [this, type = type_](const proto::LadderRow& row, int) {
     return make<TopRightRow>(row, type, [this, row] { openCard(row); });
   });
   list_->jumpToTop();
-  empty_->setVisible(ladder.rows.empty());
-  showOwn(ladder);
+  empty_->setVisible(answer.rows.empty());
+  showOwn(answer);
 }
 
-void TopView::showOwn(const Ladder& ladder) {
-  bool tower = type_ == Tower;
+void TopView::showOwn(const Answer& answer) {
+  bool tower = type_ == LADDER_TOWER;
   std::string none = getTxt("b00019"), score = none;
-  if (tower) score = topScore(Tower, ladder.score);
-  else if (ladder.score > 0) score = toText(ladder.score);  // his own to the last point
-  score_->setText(getTxt(tower ? "x07049" : type_ == Power || type_ == Arena ? "b00089" : "b00085") + score);
-  rank_->setText(getTxt("b00090") + (ladder.rank > 0 ? toText(ladder.rank) : none));
+  if (tower) score = topScore(LADDER_TOWER, answer.score);
+  else if (answer.score > 0) score = toText(answer.score);  // his own to the last point
+  bool byPower = type_ == LADDER_POWER || type_ == LADDER_ARENA;
+  score_->setText(getTxt(tower ? "x07049" : byPower ? "b00089" : "b00085") + score);
+  rank_->setText(getTxt("b00090") + (answer.rank > 0 ? toText(answer.rank) : none));
 }
 
 void TopView::openCard(const proto::LadderRow& row) {

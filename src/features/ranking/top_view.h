@@ -11,11 +11,10 @@ namespace zaro {
 
 class TopView : public BaseUI {
  public:
-  enum Type { Power = 0, Stars = 1, Guilds = 2, Arena = 3, Tower = 4 };
   void ctor(const OpenArgs& data);
 
  private:
-  struct Ladder {
+  struct Answer {
     int rank = 0, score = 0;
     std::vector<proto::LadderRow> rows;
   };
@@ -27,10 +26,10 @@ class TopView : public BaseUI {
   template <class Reply>
   void receive(int type, const Reply& reply);
   void updateView();
-  void showOwn(const Ladder& ladder);
+  void showOwn(const Answer& answer);
   void openCard(const proto::LadderRow& row);
 
-  std::map<int, Ladder> serverDataList_;  // as long as the screen is open
+  std::map<int, Answer> serverDataList_;  // as long as the screen is open
   int type_ = -1;                         // the one that is shown, or asked for
   Ref<MMSTabGroup> tabs_;
   std::vector<int> tabTypes_;

@@ -5,7 +5,7 @@ namespace zaro {
 inline constexpr char UI_TOP_VIEW[] = "TopView";
 
 struct RankingOpen {
-  int type = 0;  // power, stars, guilds, arena, tower
+  int type = 0;  // a Ladder
 };
 
 }  // namespace zaro

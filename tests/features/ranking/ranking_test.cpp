@@ -76,12 +76,12 @@ TEST_F(RankingTest, ScoresReadAsTheirRankingCounts) {
   step("wait 我的战力");
   std::string own = findShown("我的战力").front()->shownText();
   EXPECT_GT(toInt(own.substr(own.find("：") + 3)), 10000) << own;  // to the last point
-  EXPECT_EQ(topScore(TopView::Power, 10000), "10000");
-  EXPECT_EQ(topScore(TopView::Power, 15000), "1.5万");
-  EXPECT_EQ(topScore(TopView::Arena, 15000), "15000");
-  EXPECT_EQ(topScore(TopView::Tower, 0), "尚未挑战");
-  EXPECT_EQ(topScore(TopView::Tower, 802030), "第2章第3层");
-  EXPECT_EQ(topScore(TopView::Tower, 7), "7");
+  EXPECT_EQ(topScore(proto::LADDER_POWER, 10000), "10000");
+  EXPECT_EQ(topScore(proto::LADDER_POWER, 15000), "1.5万");
+  EXPECT_EQ(topScore(proto::LADDER_ARENA, 15000), "15000");
+  EXPECT_EQ(topScore(proto::LADDER_TOWER, 0), "尚未挑战");
+  EXPECT_EQ(topScore(proto::LADDER_TOWER, 802030), "第2章第3层");
+  EXPECT_EQ(topScore(proto::LADDER_TOWER, 7), "7");
 }
 
 }  // namespace
