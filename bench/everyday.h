@@ -816,7 +816,7 @@ class Everyday {
         });
         up = end && end->result() == FIGHT_WON;
       }
-      ask<TowerCardRes>([](TowerCardReq& it) { it.set_idx(0); });
+      ask<TowerCardRes>([](TowerCardReq& it) { it.set_idx(TowerCardReq::FREE); });
       ask<TowerChestRes>([](TowerChestReq&) {});
       up = up && info.last_god_level() != floor;
     }

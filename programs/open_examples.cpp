@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "features/guildwar/war_ways.h"
+#include "proto/record.pb.h"
 #include "services/data_manager.h"
 #include "shell/open/guildwar_open.h"
 #include "shell/open/level_line_open.h"
@@ -19,7 +20,7 @@ static proto::ServerTeamBase exampleTeam() {
   proto::ServerTeamBase team;
   team.set_name("对手");
   team.set_avatar(1);
-  team.set_avatar_type(1);
+  team.set_avatar_type(proto::AVATAR_BASE);
   for (int hero : {100000, 101000, 102000, 200000, 201000, 300000}) {
     auto& unit = *team.add_units();
     unit.set_refer(hero);

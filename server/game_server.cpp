@@ -536,7 +536,7 @@ void GameServer::tellNews(Session& session) {
 
 void GameServer::login(Session& session, Player& player) {
   if (Session* other = sessionOf(player.id()); other && other != &session) {
-    other->kick(1);
+    other->kick(proto::KickNtf::LOGGED_IN_ELSEWHERE);
     other->player = nullptr;
   }
   session.player = &player;

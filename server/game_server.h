@@ -47,7 +47,7 @@ class Session {
   // Sent after the reply, and after what has changed of the player; on the given service where it travels on several.
   void push(const Message& message, int service = 0);
   const proto::PlayerRes& tellAll();  // the player's whole record; from then on the client is told every change
-  void kick(int reason);
+  void kick(int reason);              // a KickNtf::Reason
   void sendBytes(std::string bytes);  // as they are, for tests of damaged messages
 
   explicit Session(GameServer& server) : server(server) {}

@@ -97,7 +97,7 @@ Drops Player::give(const Drops& rewards) {
   for (auto& reward : shown) {
     bool owned = reward.category() == HERO_TYPE && hero(reward.refer());
     give(reward.category(), reward.amount(), reward.refer());
-    if (owned) reward.set_extra_type(1);
+    if (owned) reward.set_extra_type(Drop::TURNED);
   }
   return shown;
 }

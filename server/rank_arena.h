@@ -67,7 +67,7 @@ class RankArena {
     Player& other = *server_.players().find(id);
     auto& info = other.info();
     enemy.set_player_id(id);
-    enemy.set_player_type(1);
+    enemy.set_player_type(proto::PLAYER_WITH_PROFILE);
     enemy.set_nickname(info.nickname());
     enemy.set_level(info.level());
     enemy.set_avatar(info.avatar());

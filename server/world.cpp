@@ -41,7 +41,7 @@ void beginPlayer(Player& player, const std::string& name) {
   info.set_energy(Player::energyCap(1));
   info.set_max_energy(Player::energyCap(1));
   info.set_avatar(100000);
-  info.set_avatar_type(2);  // a hero's head
+  info.set_avatar_type(AVATAR_HERO);
   info.set_gold(5000);
   info.set_diamond(100);
   player.addHero(100000);
@@ -343,7 +343,7 @@ class Maker {
     info.set_vip(std::max(0, some(-4, 10)));
     info.set_nobility_level(level / 4);
     info.set_avatar(player.record().heroes(0).entry());
-    info.set_avatar_type(2);
+    info.set_avatar_type(AVATAR_HERO);
     if (level >= 15 && some(0, 9)) join(player, some(0, world(server_).guilds_size() - 1));
     player.state<Team>() = bestTeam(player);
     auto& trial = player.state<AngelTrialState>();  // how far he came today

@@ -106,7 +106,7 @@ void answerCampaign(GameServer& server) {
         if (int refused = campaign->mayEnter(player, stage)) return refused;
         if (campaign->typeOf(stage) == kEliteChapters &&
             campaign->attemptsLeft(stage, player.stage(request.level())) <= 0) {
-          reply.set_flag(2);
+          reply.set_flag(LevelIntoRes::NO_ATTEMPTS_LEFT);
           return 0;
         }
         letIn(player, kCampaignFight, request.level());
@@ -149,7 +149,7 @@ void answerCampaign(GameServer& server) {
         if (!stage || !record || record->star() < 3) return status::kNotReached;
         if (times < 1 || times > 10) return status::kBadRequest;
         if (campaign->typeOf(stage) == kEliteChapters && campaign->attemptsLeft(stage, record) < times) {
-          reply.set_flag(1);
+          reply.set_flag(LevelCleanRes::NO_ATTEMPTS_LEFT);
           reply.set_times(record->count());
           return 0;
         }

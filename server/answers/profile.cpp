@@ -27,7 +27,7 @@ static PlayerProfile profileOf(Player& player) {
 
 void answerProfile(GameServer& server) {
   server.on<SetAvatarReq, SetAvatarRes>([](Session& session, const SetAvatarReq& request, SetAvatarRes& reply) {
-    if (request.avatar_type() < 1 || request.avatar_type() > 4) return status::kBadRequest;
+    if (request.avatar_type() < AVATAR_BASE || request.avatar_type() > AVATAR_SPECIAL) return status::kBadRequest;
     session.player->info().set_avatar(request.avatar());
     session.player->info().set_avatar_type(request.avatar_type());
     reply.set_avatar(request.avatar());

@@ -1,6 +1,7 @@
 // Rankings of all players and guilds, as they stand now.
 #include <algorithm>
 
+#include "proto/arena.pb.h"
 #include "proto/arena_state.pb.h"
 #include "proto/ranking.pb.h"
 #include "proto/ranking_state.pb.h"
@@ -36,7 +37,7 @@ LadderRow rowOf(Player& player, int type) {
   row.set_score(type == LADDER_POWER   ? teamPower(player, bestTeam(player))
                 : type == LADDER_STARS ? starsOf(player)
                                        : info.last_god_level());
-  row.set_type(1);
+  row.set_type(PLAYER_WITH_PROFILE);
   return row;
 }
 

@@ -222,8 +222,8 @@ void answerTower(GameServer& server) {
       if (int refused = player.pay(COST_CASH_TYPE, server.variable(prices[card]))) return refused;
     Drops won = player.give(drawCard(server, server.row("stage_info", "entry", player.state<TowerState>().cleared())));
     append(reply.mutable_drops(), won);
-    if (card == 1) info.mutable_silver_drops()->Assign(won.begin(), won.end());
-    if (card == 2) info.mutable_gold_drops()->Assign(won.begin(), won.end());
+    if (card == TowerCardReq::SILVER) info.mutable_silver_drops()->Assign(won.begin(), won.end());
+    if (card == TowerCardReq::GOLD) info.mutable_gold_drops()->Assign(won.begin(), won.end());
     info.set_is_draw(info.is_draw() & ~(1 << card));
     return 0;
   });

@@ -26,7 +26,10 @@ static std::string withoutPackage(const std::string& version) { return version.s
 
 std::string reasonOf(const proto::KickNtf& kick) {
   int reason = kick.reason();
-  return getTxt(reason == 1 ? "c00234" : reason == 2 ? "c00239" : reason == 3 ? "c00235" : "c00160");
+  return getTxt(reason == proto::KickNtf::LOGGED_IN_ELSEWHERE ? "c00234"
+                : reason == proto::KickNtf::SENT_AWAY         ? "c00239"
+                : reason == proto::KickNtf::MAINTENANCE       ? "c00235"
+                                                              : "c00160");
 }
 
 LoginSocketData::LoginSocketData(Options options) : options_(std::move(options)) {

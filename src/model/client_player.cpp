@@ -107,9 +107,11 @@ void ClientPlayer::updateData(const proto::ServerPlayer& record, int festivalId)
 
 std::string ClientPlayer::getGroupHeadUrl(int64_t avatar, int64_t type) {
   constexpr const char* folders[] = {"img/icon/player/", "img/hero/head/", "img/angel/head/", "img/specialhead/"};
-  if (type >= 1 && type <= 4) return std::string("assets/") + folders[type - 1] + std::to_string(avatar) + ".png";
-  trace("cant find img");
-  return {};
+  if (type < proto::AVATAR_BASE || type > proto::AVATAR_SPECIAL) {
+    trace("cant find img");
+    return {};
+  }
+  return std::string("assets/") + folders[type - proto::AVATAR_BASE] + std::to_string(avatar) + ".png";
 }
 
 std::string ClientPlayer::getCostIcon(int64_t type) { return "assets/ui/img/costIcon" + std::to_string(type) + ".png"; }

@@ -12,7 +12,7 @@
 namespace zaro {
 
 static DropRecord recordOf(const proto::Drop& drop) {
-  return {drop.category(), drop.refer(), drop.amount(), drop.extra_type() == 1};
+  return {drop.category(), drop.refer(), drop.amount(), drop.extra_type() == proto::Drop::TURNED};
 }
 
 DropList::DropList(const google::protobuf::RepeatedPtrField<proto::Drop>& drops) {

@@ -288,7 +288,7 @@ TEST_F(LinkTest, WhatIsToldRightBehindTheRecordIsHeard) {
         reply = session.tellAll();
         session.player->give(COST_COIN_TYPE, 777);
         proto::KickNtf kick;
-        kick.set_reason(1);
+        kick.set_reason(proto::KickNtf::LOGGED_IN_ELSEWHERE);
         if (kicks) session.push(kick);
         return 0;
       });

@@ -215,7 +215,7 @@ TEST_F(PlayerRecordTest, SweepsAttemptsAndStarBoxes) {
   sweep.set_level(110000);
   sweep.set_times(3);
   EXPECT_EQ(ask<proto::LevelCleanRes>(sweep).drops_size(), 3);
-  EXPECT_EQ(ask<proto::LevelCleanRes>(sweep).flag(), 1);
+  EXPECT_EQ(ask<proto::LevelCleanRes>(sweep).flag(), proto::LevelCleanRes::NO_ATTEMPTS_LEFT);
   proto::LevelResetReq reset;
   reset.set_level(110000);
   EXPECT_EQ(ask<proto::LevelResetRes>(reset).reset_count(), 1);

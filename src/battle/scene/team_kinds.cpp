@@ -108,7 +108,7 @@ std::pair<bool, int> BattleFactoryArena::fixResult(bool win, int score) {
   int stars = won ? data->fight_score : 0;
   if (!data->isReporter && (won != win || (won && stars != score))) {
     proto::FightRecordCheckReq report;
-    report.set_check_status(2);
+    report.set_check_status(proto::FightRecordCheckReq::DIFFERS);
     report.set_reporter_id(data->recordId);
     g_socketManager->sendMsg(report, {.noWait = true});
   }

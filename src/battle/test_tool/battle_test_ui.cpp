@@ -117,7 +117,7 @@ void BattleTestUI::onGetMes(const proto::FightRecordRes& record) {
         static_cast<long long>(record.reporter_id()), own.ticks(), record.ticks(), own.fight_result(),
         record.fight_result(), own.score(), record.fight_score());
   proto::FightRecordCheckReq report;
-  report.set_check_status(2);
+  report.set_check_status(proto::FightRecordCheckReq::DIFFERS);
   report.set_reporter_id(record.reporter_id());
   g_socketManager->sendMsg(report, kBehind);
 }

@@ -185,10 +185,11 @@ void DesSweepPanel::requestSweepData(bool many) {
   auto keep = [entry = stage_->entry](const proto::LevelCleanRes& reply) {
     Stage* stage = g_levelManager->getLevelByID(entry);
     if (!stage || g_levelManager->getLevelMode(entry) != LevelManager::Mode_Elite) return;
-    stage->count = reply.flag() == 1 ? reply.times() : stage->count + reply.drops_size();
+    stage->count =
+        reply.flag() == proto::LevelCleanRes::NO_ATTEMPTS_LEFT ? reply.times() : stage->count + reply.drops_size();
   };
   auto show = [this](const proto::LevelCleanRes& reply) {
-    if (reply.flag() == 1) g_alertManager->popupMsg(getTxt("z00225"), C3_YELLOW);
+    if (reply.flag() == proto::LevelCleanRes::NO_ATTEMPTS_LEFT) g_alertManager->popupMsg(getTxt("z00225"), C3_YELLOW);
     else make<DesSweepAlert>(reply, stage_->entry)->show(*parent());
   };
   MMSButton *pressed = many ? sweepMany_.get() : sweep_.get(), *other = many ? sweep_.get() : sweepMany_.get();

@@ -4,6 +4,7 @@
 #include "features/crossarena/cross_arena.h"
 #include "model/line_up.h"
 #include "model/role_data.h"
+#include "proto/record.pb.h"
 #include "services/kinds.h"
 #include "widgets/game_ui_tools.h"
 
@@ -57,7 +58,7 @@ void KFArenaHeroInfoBox::start() {
     proto::BattlefieldEnemy unknown;
     unknown.set_name("？？？");
     unknown.set_avatar(i + 1);
-    unknown.set_avatar_type(1);
+    unknown.set_avatar_type(proto::AVATAR_BASE);
     auto card = make<KFArenaHeroBox>(unknown);
     card->setY(kStep * float(i));
     window_->addChild(card);

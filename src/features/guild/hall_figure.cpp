@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "engine/action.h"
 #include "model/game_constants.h"
+#include "proto/record.pb.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/lists.h"
@@ -20,8 +21,8 @@ constexpr int kGreetings = 6;
 
 void HallFigure::ctor(const proto::GuildMember& member, int place) {
   MMNode::ctor();
-  constexpr int heroHead = 2, anybody = 100000;
-  int hero = member.avatar_type() == heroHead ? member.avatar() : anybody;
+  constexpr int anybody = 100000;
+  int hero = member.avatar_type() == proto::AVATAR_HERO ? member.avatar() : anybody;
   Row look = g_dataManager->getNpcByQuality(hero, g_startQuality);
   figure_ = make<MainSceneRoleBox>(FigureKind::Hero, look ? look.text("image_id") : toText(anybody));
   figure_->setTouchEnableHdr(false);

@@ -36,9 +36,8 @@ void LevelLine::onEnterFight() {
 }
 
 void LevelLine::enter(const proto::LevelIntoRes& reply) {
-  constexpr int kCleared = 1, kNoAttemptsLeft = 2;
-  if (reply.flag() == kCleared) return backToMap("z00224");
-  if (reply.flag() == kNoAttemptsLeft) return backToMap("z00225");
+  if (reply.flag() == proto::LevelIntoRes::CLEARED) return backToMap("z00224");
+  if (reply.flag() == proto::LevelIntoRes::NO_ATTEMPTS_LEFT) return backToMap("z00225");
   auto fight = std::make_shared<FightData>();
   fight->fightType = FightType::MAIN_LINE_COPY;
   fight->levelEntry = levelInfo_->entry;

@@ -3,6 +3,7 @@
 #include "model/my_group_info_data.h"
 #include "model/role_data.h"
 #include "proto/profile.pb.h"
+#include "proto/record.pb.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "widgets/gui_creator.h"
@@ -15,7 +16,6 @@ namespace {
 constexpr float kWidth = 780, kCell = 112, kStepX = 148, kStepY = 125, kCaption = 78;
 constexpr int kInRow = 5, kHeroQuality = 4;                      // heroes show their heads from this quality on
 constexpr int64_t kWinterHead = 7020001, kWinterAngel = 702000;  // the angel's festive picture is saved as her own
-enum ImgType { Base = 1, Hero, Angel, Special };
 
 std::string cellName(int64_t id, int64_t type) { return "head_" + toText(id) + "_" + toText(type); }
 
@@ -24,17 +24,19 @@ std::string cellName(int64_t id, int64_t type) { return "head_" + toText(id) + "
 std::vector<GroupHeadImgSetPanel::Group> GroupHeadImgSetPanel::groups() {
   std::vector<Group> groups;
   Group& base = groups.emplace_back(Group{getTxt("d00141"), "", {}});
-  for (auto& id : split(g_dataManager->getVariables("PLAYER_BASE_IMAGE"), ",")) base.heads.push_back({toInt(id), Base});
+  for (auto& id : split(g_dataManager->getVariables("PLAYER_BASE_IMAGE"), ","))
+    base.heads.push_back({toInt(id), proto::AVATAR_BASE});
   Group heroes{getTxt("d00142"), getTxt("d00145", getTxt("d00150")) + getTxt("d00146") + getTxt("d00147"), {}};
   for (auto& hero : g_roleData->heroes)
-    if (hero->quality / 10 >= kHeroQuality) heroes.heads.push_back({hero->getNpcVo().integer("head_icon_id"), Hero});
+    if (hero->quality / 10 >= kHeroQuality)
+      heroes.heads.push_back({hero->getNpcVo().integer("head_icon_id"), proto::AVATAR_HERO});
   groups.push_back(std::move(heroes));
   Group angels{getTxt("d00143"), getTxt("d00148"), {}};
   for (auto& angel : g_roleData->angelManager.getCalledAngelTable())
-    angels.heads.push_back({angel->info.integer("icon"), Angel});
+    angels.heads.push_back({angel->info.integer("icon"), proto::AVATAR_ANGEL});
   if (!angels.heads.empty()) groups.push_back(std::move(angels));
   Group special{getTxt("f00175"), getTxt("f00176"), {}};
-  for (int id : g_groupInfo->specialHeadList) special.heads.push_back({id, Special});
+  for (int id : g_groupInfo->specialHeadList) special.heads.push_back({id, proto::AVATAR_SPECIAL});
   if (!special.heads.empty()) groups.push_back(std::move(special));
   return groups;
 }

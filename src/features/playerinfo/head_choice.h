@@ -13,7 +13,7 @@ class GroupHeadImgSetPanel : public MMDialog {
  private:
   struct Head {
     int64_t id;
-    int imgType;  // avatar_type: which folder its picture lies in
+    int imgType;  // an AvatarType: which folder its picture lies in
   };
   struct Group {
     std::string title, note;

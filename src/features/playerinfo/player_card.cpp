@@ -30,7 +30,7 @@ void ChallengeRoleDetailInfo::ctor(const OpenArgs& data) {
   setShown(false);  // until something is known, or the answer is late
   constexpr float late = 2;
   performWithDelay([this] { setShown(true); }, late);
-  if (player_.player_type == 1 && known().hasProfile) {
+  if (player_.player_type == proto::PLAYER_WITH_PROFILE && known().hasProfile) {
     auto before = known();
     showProfile(before.profile);
     if (!before.heroes.empty()) showDefence(before.heroes, before.angel);
@@ -51,7 +51,8 @@ void ChallengeRoleDetailInfo::buildProfile() {
   addChild(head);
   auto line = [&](float y, const char* key) {
     auto caption = add_txt(24, getTxt(key), left, y, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
-    std::string unknown = player_.player_type == 1 ? "" : getTxt("all11004");  // his profile will tell
+    // A player's profile comes later and fills the line.
+    std::string unknown = player_.player_type == proto::PLAYER_WITH_PROFILE ? "" : getTxt("all11004");
     return add_txt(24, unknown, left + caption->width() + 8, y, this, {.anchor = {0, 0.5f}, .maxWidth = 220});
   };
   line(316, "f_nickname")->setText(player_.nickname);
@@ -95,7 +96,7 @@ void ChallengeRoleDetailInfo::ask() {
         },
         gone, quiet);
   }
-  if (player_.player_type == 1) {
+  if (player_.player_type == proto::PLAYER_WITH_PROFILE) {
     proto::PlayerProfileReq request;
     request.set_playerid(player_.player_id);
     g_socketManager->request<proto::PlayerProfileRes>(

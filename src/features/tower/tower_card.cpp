@@ -40,12 +40,16 @@ void NpcTowerCardUI::ctor(const OpenArgs& data) {
 }
 
 int64_t NpcTowerCardUI::getCost(int card) {
-  return card ? g_dataManager->getVariableInt(card == 1 ? "GOD_SILVER_CARD_COST" : "GOD_GOLD_CARD_COST") : 0;
+  if (card == proto::TowerCardReq::FREE) return 0;
+  bool silver = card == proto::TowerCardReq::SILVER;
+  return g_dataManager->getVariableInt(silver ? "GOD_SILVER_CARD_COST" : "GOD_GOLD_CARD_COST");
 }
 
 static DropList drawnBefore(int card) {
   auto& record = g_roleData->record().player();
-  return card == 1 ? record.silver_drops() : card == 2 ? record.gold_drops() : DropList();
+  return card == proto::TowerCardReq::SILVER ? record.silver_drops()
+         : card == proto::TowerCardReq::GOLD ? record.gold_drops()
+                                             : DropList();
 }
 
 void NpcTowerCardUI::addCard(int index) {

@@ -7,6 +7,8 @@
 #include <functional>
 #include <string>
 
+#include "proto/arena.pb.h"
+
 namespace zaro {
 
 inline constexpr int GROUP_SETTING_TYPE = 10280;
@@ -18,8 +20,8 @@ inline constexpr char UI_GROUP_INFO[] = "MyGroupInfoUI";
 
 struct PlayerCardOpen {
   int64_t player_id = 0;
-  int player_type = 1;   // as the list's answer says; 1 is a player with a profile
-  int64_t district = 0;  // another server's; 0: the own one
+  int player_type = proto::PLAYER_WITH_PROFILE;  // as the list's answer says
+  int64_t district = 0;                          // another server's; 0: the own one
   std::string nickname{};
   int64_t avatar = 0, avatar_type = 0;
   int level = 0;

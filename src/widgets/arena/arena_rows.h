@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "model/role_data.h"
+#include "proto/record.pb.h"
 #include "widgets/arena/battle_report.h"
 #include "widgets/rank_row.h"
 
@@ -12,7 +13,8 @@ namespace zaro {
 template <class Player>
 RankEntry rankEntryOf(const Player& player) {
   return {.rank = player.rank(),
-          .picture = ClientPlayer::getGroupHeadUrl(player.avatar(), std::max(1, int(player.avatar_type()))),
+          .picture =
+              ClientPlayer::getGroupHeadUrl(player.avatar(), std::max<int>(proto::AVATAR_BASE, player.avatar_type())),
           .level = player.level(),
           .name = player.nickname(),
           .value = toText(player.ability())};
