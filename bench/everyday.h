@@ -19,6 +19,7 @@
 #include "proto/bag.pb.h"
 #include "proto/battle.pb.h"
 #include "proto/campaign.pb.h"
+#include "proto/fight_kind.h"
 #include "proto/guild.pb.h"
 #include "proto/heroes.pb.h"
 #include "proto/login.pb.h"
@@ -510,7 +511,7 @@ class Everyday {
     int entry = int(stage.integer("entry"));
     if (!ask<LevelIntoRes>([&](LevelIntoReq& it) { it.set_level(entry); })) return 0;
     Team team = best();
-    setOut(team, 1);
+    setOut(team, FightKind::MAIN_LINE_COPY);
     auto end = ask<LevelOutRes>([&](LevelOutReq& it) {
       it.set_level(entry);
       it.set_star(3);
@@ -685,7 +686,7 @@ class Everyday {
         int stage = stages[weekday];
         if (!ask<GoldTrailsInfoRes>([&](GoldTrailsInfoReq& it) { it.set_level(stage); })) break;
         Team team = best();
-        setOut(team, 3);
+        setOut(team, FightKind::GOLD_TRY);
         ask<GoldTrailsOutRes>([&](GoldTrailsOutReq& it) {
           it.set_level(stage);
           name(it, team);
@@ -717,7 +718,7 @@ class Everyday {
       int entry = int(open.back().integer("entry"));
       if (!ask<HeroTrialIntoRes>([&](HeroTrialIntoReq& it) { it.set_trialentry(entry); })) break;
       Team team = best();
-      setOut(team, 8);
+      setOut(team, FightKind::HERO_TRY);
       auto end = ask<HeroTrialsOutRes>([&](HeroTrialsOutReq& it) {
         it.set_trialentry(entry);
         name(it, team);
@@ -767,7 +768,7 @@ class Everyday {
         it.set_angel(team.angel);
         it.mutable_heros()->Assign(team.heroes.begin(), team.heroes.end());
       });
-      setOut(team, 4);
+      setOut(team, FightKind::ANGEL_TRY);
       auto end = ask<AngelTrialsOutRes>([&](AngelTrialsOutReq& it) {
         it.set_success(true);
         it.set_stars(3);
@@ -807,7 +808,7 @@ class Everyday {
              }).has_value();
         Team& team = teams[size_t(group)];
         if (!up || std::ranges::count(team.heroes, 0) == 6) break;
-        setOut(team, 17);
+        setOut(team, FightKind::GOD_PVE);
         auto end = ask<GodPveOutRes>([&](GodPveOutReq& it) {
           it.set_chapter(floor);
           it.set_group(group);

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "proto/angeltrial.pb.h"
+#include "proto/fight_kind.h"
 #include "proto/server_state.pb.h"
 #include "proto/unit_kind.h"
 #include "server/game_server.h"
@@ -14,7 +15,7 @@ namespace zaro::server {
 
 class AngelTrial {
  public:
-  static constexpr int kFightType = 4;
+  static constexpr int kFightType = FightKind::ANGEL_TRY;
 
   AngelTrial(GameServer& server, Player& player)
       : state(player.state<proto::AngelTrialState>()), server_(server), player_(player) {}

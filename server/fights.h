@@ -1,6 +1,7 @@
 // Fights between their beginning and their result: who fights, with which numbers, and for what.
 #pragma once
 #include "proto/battle.pb.h"
+#include "proto/fight_kind.h"
 #include "proto/server_state.pb.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
@@ -15,8 +16,13 @@ namespace zaro::server {
 // 64 numbers from 0 to 9999 that decide a battle.
 void drawRandoms(GameServer& server, google::protobuf::RepeatedField<uint32_t>* urandom);
 
-// Fights at stages, as messages number them. Who is let in brings one result from there.
-enum StageFight { kCampaignFight = 2, kGoldTrial = 3, kHeroTrial = 8, kTowerFight = 17 };
+// Fights at stages. Who is let in brings one result from there.
+enum StageFight {
+  kCampaignFight = FightKind::MAIN_LINE_COPY,
+  kGoldTrial = FightKind::GOLD_TRY,
+  kHeroTrial = FightKind::HERO_TRY,
+  kTowerFight = FightKind::GOD_PVE,
+};
 void letIn(Player& player, StageFight fight, int stage);
 bool comesFrom(Player& player, StageFight fight, int stage);  // and is in there no longer
 

@@ -2,6 +2,7 @@
 // have left of them. A fight is ordered with its team, and paid for when it is over; who comes back to the map without
 // a result has left it, and lost.
 #pragma once
+#include "proto/fight_kind.h"
 #include "proto/unit_kind.h"
 #include "proto/war_state.pb.h"
 #include "server/game_server.h"
@@ -12,7 +13,14 @@ namespace zaro::server {
 constexpr int kFirstWar = 148, kSecondWar = 150;  // their services
 constexpr int kWarHires = 5;
 
-enum WarFight { kMineFight = 9, kHuntFight = 10, kBossFight = 11, kRobbery = 14, kBossFight2 = 15, kAutoRobbery = 18 };
+enum WarFight {
+  kMineFight = FightKind::GUILD_BATTLE_RES,
+  kHuntFight = FightKind::GUILD_BATTLE_EVENT,
+  kBossFight = FightKind::GUILD_BATTLE_BOSS,
+  kRobbery = FightKind::GUILD_SPARDA_MINE,
+  kBossFight2 = FightKind::GUILD_SPARDA_BOSS,
+  kAutoRobbery = FightKind::GUILD_SPARDA_MINE_AUTO,
+};
 int warOf(int fight);  // the war that such a fight belongs to, or 0
 
 proto::WarVisit& visitOf(Player& player, int war);

@@ -2,6 +2,7 @@
 // that place.
 #include "proto/arena.pb.h"
 #include "proto/change.h"
+#include "proto/fight_kind.h"
 #include "server/changes.h"
 #include "server/letters.h"
 #include "server/rank_arena.h"
@@ -43,7 +44,7 @@ void tellNews(GameServer& server, Session& session) {
 
 struct OneTeam {
   static constexpr char kName[] = "ARENA";  // begins the names of its constants
-  static constexpr int kFightType = 5, kTeams = 1, kVisits = 4;
+  static constexpr int kFightType = FightKind::ARENA, kTeams = 1, kVisits = 4;
   using State = ArenaState;
   using Order = ArenaOrder;
   using Enemy = ArenaEnemy;

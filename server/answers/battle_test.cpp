@@ -2,6 +2,7 @@
 #include "base/log.h"
 #include "fights/fight_sum.h"
 #include "proto/battle.pb.h"
+#include "proto/fight_kind.h"
 #include "server/fights.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
@@ -25,9 +26,8 @@ static Fighters fightersOf(const FightTeam& team) {
 
 // Of two teams, with everything that a client can compare.
 static FightRecordRes anyFight(GameServer& server) {
-  constexpr int kArenaFight = 5;
   FightRecordRes record;
-  record.set_fight_type(kArenaFight);
+  record.set_fight_type(FightKind::ARENA);
   drawRandoms(server, record.mutable_urandom());
   for (int side = 0; side < 2; ++side) *record.add_teams()->mutable_team() = anyTeam(server);
   WaveFight fight;

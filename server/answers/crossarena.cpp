@@ -5,6 +5,7 @@
 #include "proto/battle.pb.h"
 #include "proto/crossarena.pb.h"
 #include "proto/crossarena_state.pb.h"
+#include "proto/fight_kind.h"
 #include "server/changes.h"
 #include "server/fights.h"
 #include "server/ladder.h"
@@ -12,6 +13,7 @@
 #include "server/open_level.h"
 #include "server/rules/rewards.h"
 #include "server/teams.h"
+#include "sim/battle_define.h"
 #include "tables/price_list.h"
 
 namespace zaro::server {
@@ -20,8 +22,6 @@ using namespace proto;
 
 namespace {
 
-constexpr int kByHand = 1;  // the player may cast
-constexpr int kCrossFight = 7;
 constexpr const char* kServers[] = {"暮港", "霜谷", "银溪", "龙脊", "永夜"};
 
 std::string originOf(const Player& player) { return kServers[player.id() % std::size(kServers)]; }
@@ -295,7 +295,7 @@ void answerCrossarena(GameServer& server) {
         if (offer && offer->status() == BattlefieldMercenary::FOR_HIRE)
           if (int refused = player.pay(COST_COIN_TYPE, offer->price())) return refused;
         if (offer) offer->set_status(BattlefieldMercenary::HIRED);
-        const FightUnitsRes& units = openTicket(server, player, kCrossFight, team, hired);
+        const FightUnitsRes& units = openTicket(server, player, FightKind::KF_ARENA, team, hired);
         *reply.mutable_team() = units.team_base();
         for (auto& unit : hired) *reply.add_merunits() = unit;
         *reply.mutable_urandom() = units.urandom();
@@ -314,8 +314,8 @@ void answerCrossarena(GameServer& server) {
         if (!memory.has_fight()) return status::kNotFound;
         if (request.refer() && request.refer() != memory.fight().refer()) return status::kFightRefused;
         FightRecordRes record;
-        record.set_fight_type(kCrossFight);
-        record.set_fight_mode(kByHand);
+        record.set_fight_type(FightKind::KF_ARENA);
+        record.set_fight_mode(MODE_GLOBAL_MANUAL);
         *record.mutable_op() = request.op();
         *record.mutable_urandom() = memory.fight().urandom();
         *record.add_teams()->mutable_team() = memory.fight().team();

@@ -1,5 +1,6 @@
 // The player's own name and head, gift codes, other players' cards and friendly fights.
 #include "base/text.h"
+#include "proto/fight_kind.h"
 #include "proto/profile.pb.h"
 #include "proto/server_state.pb.h"
 #include "server/fights.h"
@@ -14,7 +15,7 @@ namespace zaro::server {
 using namespace proto;
 
 constexpr const char* kGiftCode = "ZARO";
-constexpr int kFriendlyFight = 13, kFriendlyFights = 10, kFriendlyPause = 180;  // a day; seconds between two
+constexpr int kFriendlyFights = 10, kFriendlyPause = 180;  // a day; seconds between two
 
 static PlayerProfile profileOf(Player& player) {
   PlayerProfile profile;
@@ -98,7 +99,7 @@ void answerProfile(GameServer& server) {
     stats.set_pk_num(stats.pk_num() - 1);
     stats.set_next_pk(server.now() + kFriendlyPause);
     FightRecordRes fight;
-    fight.set_fight_type(kFriendlyFight);
+    fight.set_fight_type(FightKind::CHANGLLENGE);
     duel(server, fight, fightTeam(server, player, team), {fightTeam(server, *other, defence(*other))});
     reply.set_report_id(server.players().keepFight(fight));
     reply.set_pk_num(stats.pk_num());

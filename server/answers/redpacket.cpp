@@ -109,14 +109,14 @@ class Packets {
   int sentKey(int entry) const { return int(festivalOf(server_).number) * 10 + entry; }
 
   PacketGoal goal(int entry) {
-    constexpr int diamonds = 1;
     Row row = server_.row("packet_goal_info", "entry", entry);
     PacketGoal goal;
     goal.set_entry(entry);
     goal.set_catalog(int(row.integer("catalog")));
     goal.set_complete_progress(int(row.integer("needed")));
-    goal.set_progress(goal.catalog() == diamonds ? player_.info().vip_xp() - own.paid_before()
-                                                 : player_.state<Account>().login_days() - own.days_before());
+    goal.set_progress(goal.catalog() == PacketGoalKind::DiamondsBought
+                          ? player_.info().vip_xp() - own.paid_before()
+                          : player_.state<Account>().login_days() - own.days_before());
     goal.set_status(contains(own.sent(), sentKey(entry)));
     goal.set_vip_level(int(row.integer("vip_level")));
     append(goal.mutable_prizes(), wholeDrop(server_.tables(), row.integer("drops")));

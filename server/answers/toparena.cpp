@@ -1,4 +1,5 @@
 // The top arena: three teams against another player's three; two of them have to win. Ranks bring coins by the hour.
+#include "proto/fight_kind.h"
 #include "proto/toparena.pb.h"
 #include "server/changes.h"
 #include "server/rank_arena.h"
@@ -110,7 +111,7 @@ void earn(GameServer& server, Player& player) {
 
 struct ThreeTeams {
   static constexpr char kName[] = "TOP_ARENA";  // begins the names of its constants
-  static constexpr int kFightType = 16, kTeams = server::kTeams, kVisits = 2;
+  static constexpr int kFightType = FightKind::TOP_ARENA_TYPE, kTeams = server::kTeams, kVisits = 2;
   using State = TopArenaState;
   using Order = TopArenaOrder;
   using Enemy = TopArenaEnemy;

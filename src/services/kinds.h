@@ -3,33 +3,14 @@
 #include <string>
 #include <string_view>
 
+#include "proto/fight_kind.h"
+#include "tables/row_kinds.h"
+
 namespace zaro {
 
-struct FightType {
-  enum Kind {
-    NONE = 0,
-    FIGHT_TYPE_TEST = 1,
-    MAIN_LINE_COPY = 2,
-    GOLD_TRY = 3,
-    ANGEL_TRY = 4,
-    ARENA = 5,
-    SAVEANGEL = 6,
-    KF_ARENA = 7,
-    HERO_TRY = 8,
-    GUILD_BATTLE_RES = 9,
-    GUILD_BATTLE_EVENT = 10,
-    GUILD_BATTLE_BOSS = 11,
-    GUILDWAR_PIRATES = 12,
-    CHANGLLENGE = 13,
-    GUILD_SPARDA_MINE = 14,
-    GUILD_SPARDA_BOSS = 15,
-    TOP_ARENA_TYPE = 16,
-    GOD_PVE = 17,
-    GUILD_SPARDA_MINE_AUTO = 18,
-    GUIDE = 999,
-    BOSS_COMING = 1013,  // 13 for the server, where it means a friendly challenge as well
-  };
-  static constexpr int serverKind(int kind) { return kind == BOSS_COMING ? 13 : kind; }
+// A FightKind, with what the client asks about it.
+struct FightType : FightKind {
+  static constexpr int serverKind(int kind) { return kind == BOSS_COMING ? CHANGLLENGE : kind; }
 
   static constexpr bool isManual(int kind) { return kind != ARENA && kind != TOP_ARENA_TYPE && kind != CHANGLLENGE; }
   static constexpr bool canReplay(int kind) { return !isManual(kind); }
@@ -79,12 +60,12 @@ enum class CopyType { COMMON = 1, ELITE = 2 };
 enum class DesType { LEVEL = 1, GOLD_TRY = 2, EQUIP = 3, BAG = 4 };  // where a stage's detail was opened from
 
 struct NPCType {
-  static constexpr int BOSS1 = 12, BOSS2 = 13;
+  static constexpr int BOSS1 = ROLE_TYPE_BOSS, BOSS2 = 13;
   static constexpr bool isBoss(int64_t npcClass) { return npcClass == BOSS1 || npcClass == BOSS2; }
 };
 
 struct SkillType {
-  static constexpr int ACTIVE = 1, ASSIST = 2, PASSIVE = 3;
+  static constexpr int ACTIVE = SPELL_TYPE_INITIATIVE, ASSIST = SPELL_TYPE_AUX, PASSIVE = SPELL_TYPE_PASSIVE;
   static constexpr bool canActiveUse(int64_t kind) { return kind == ACTIVE || kind == ASSIST; }
 };
 

@@ -10,6 +10,11 @@ namespace PacketKind {
 inline constexpr int Rich = 1, NewYear = 2;
 }
 
+// The column `catalog` of packet_goal_info: what counts towards a packet.
+namespace PacketGoalKind {
+inline constexpr int DiamondsBought = 1, DaysPlayed = 2;
+}
+
 // Their rules in the table variables; other kinds have none.
 constexpr const char* packetRule(int kind) {
   return kind == PacketKind::Rich ? "ENVELOPE_RICH" : kind == PacketKind::NewYear ? "ENVELOPE_EW_YEAR" : "";

@@ -4,6 +4,7 @@
 #include "proto/angels.pb.h"
 #include "proto/campaign.pb.h"
 #include "proto/fight.pb.h"
+#include "proto/fight_kind.h"
 #include "proto/heroes.pb.h"
 #include "proto/player.pb.h"
 #include "proto/purchases.pb.h"
@@ -131,7 +132,7 @@ TEST_F(PlayerRecordTest, ABeginnerWinsTheFirstStage) {
   enter.set_level(g_levelManager->getMaxLevel(1));
   EXPECT_EQ(ask<proto::LevelIntoRes>(enter).urandom_size(), 64);
   proto::FightUnitsReq units;
-  units.set_fight_type(2);
+  units.set_fight_type(FightKind::MAIN_LINE_COPY);
   for (int unit : {0, 0, g_roleData->heroes[0]->entry, 0, 0, 0, 0}) units.add_units(unit);
   EXPECT_EQ(ask<proto::FightUnitsRes>(units).team_base().units_size(), 1);
   proto::LevelOutReq result;

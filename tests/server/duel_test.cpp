@@ -4,6 +4,7 @@
 
 #include "fights/wave_fight.h"
 #include "programs/scratch_folder.h"
+#include "proto/fight_kind.h"
 #include "server/fights.h"
 #include "server/game_server.h"
 #include "server/teams.h"
@@ -31,7 +32,7 @@ TEST(DuelTest, AKeptFightEndsTheSameWhenItIsRunAgain) {
     auto all = server.players().all();
     ASSERT_GT(all.size(), 300u);
     proto::FightRecordRes fight;
-    fight.set_fight_type(5);
+    fight.set_fight_type(FightKind::ARENA);
     duel(server, fight, team(all.back()), {team(all[5])});
     EXPECT_EQ(fight.fight_result(), 1) << "level 80 against level 9";
     int64_t id = server.players().keepFight(fight);

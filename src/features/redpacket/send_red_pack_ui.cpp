@@ -31,7 +31,7 @@ class SendRedPackRender : public MMNode {
                                 {0, 0}));
     add_img(packetIcon(goal.entry()), "", 66, 72, this);
     add_txt(24, packetName(goal.entry()), 134, 116, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
-    bool days = goal.catalog() == 2;
+    bool days = goal.catalog() == PacketGoalKind::DaysPlayed;
     std::string text = getTxt(days ? "p00216" : "p00214") + "(" + toText(goal.progress()) + "/" +
                        toText(goal.complete_progress()) + ")" + (days ? "" : getTxt("p00215"));
     if (goal.vip_level()) text += " (" + getTxt("p00217") + toText(goal.vip_level()) + ")";
