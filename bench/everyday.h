@@ -78,7 +78,8 @@ class Everyday {
       care();
       // Gold that the evening leaves goes into draws of the tavern.
       if (hour == 22)
-        while (gold() >= 100000 && ask<proto::GachaRes>([](proto::GachaReq& it) { it.set_gacha(1300000); })) ++draws_;
+        while (gold() >= 100000 && ask<proto::GachaRes>([](proto::GachaReq& it) { it.set_gacha(TavernDraw::GoldTen); }))
+          ++draws_;
     }
   }
 
@@ -213,9 +214,10 @@ class Everyday {
     if (level >= 6) ask<BuyGoldRes>([](BuyGoldReq& it) { it.set_use_times(1); });
     if (level >= 4 && player_->info().diamond() >= 50 && !player_->record().stats().buy_energy())
       ask<BuyEnergyRes>([](BuyEnergyReq&) {});
-    while (has(1001)) ask<GachaRes>([](GachaReq& it) { it.set_gacha(1200000); });
-    if (player_->state<TavernState>().free_at() <= now_) ask<GachaRes>([](GachaReq& it) { it.set_gacha(2400000); });
-    if (player_->info().diamond() > 3000) ask<GachaRes>([](GachaReq& it) { it.set_gacha(2500000); });
+    while (has(1001)) ask<GachaRes>([](GachaReq& it) { it.set_gacha(TavernDraw::GoldOne); });
+    if (player_->state<TavernState>().free_at() <= now_)
+      ask<GachaRes>([](GachaReq& it) { it.set_gacha(TavernDraw::DiamondOne); });
+    if (player_->info().diamond() > 3000) ask<GachaRes>([](GachaReq& it) { it.set_gacha(TavernDraw::DiamondTen); });
     if (level >= 15 && !player_->info().guild_id())
       for (int guild = 1; guild <= 12 && !player_->info().guild_id(); ++guild)
         ask<ApplyGuildRes>([&](ApplyGuildReq& it) {

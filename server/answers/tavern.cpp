@@ -9,6 +9,7 @@
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
+#include "tables/row_kinds.h"
 #include "tables/vip.h"
 
 namespace zaro::server {
@@ -18,7 +19,6 @@ using namespace proto;
 namespace {
 
 enum Pool { GoldPool = 1, DiamondPool = 2, VipPool = 3 };
-enum Draw { GoldOne = 1200000, GoldTen = 1300000, DiamondOne = 2400000, DiamondTen = 2500000, Vip = 3000000 };
 constexpr int kPromise = 10, kVipDraws = 6;
 
 using Wanted = std::function<bool(const Row&)>;
@@ -109,7 +109,7 @@ Drops drawWithBell(GameServer& server, int bell) {
 
 // Whether there is a draw that costs nothing.
 static bool drawWaits(GameServer& server, Player& player) {
-  int ticket = int(server.row("gacha_info", "entry", GoldOne).integer("item"));
+  int ticket = int(server.row("gacha_info", "entry", TavernDraw::GoldOne).integer("item"));
   return player.amount(ITEM_TYPE, ticket) > 0 || player.state<TavernState>().free_at() <= server.now();
 }
 
@@ -139,11 +139,11 @@ void answerTavern(GameServer& server) {
     TavernState& state = player.state<TavernState>();
     Row info = server.row("gacha_info", "entry", request.gacha());
     if (!info) return status::kNotFound;
-    if (request.gacha() == Vip && player.vipPrivilege(VipRow::TavernDraw) != "1") return status::kVipTooLow;
-    bool ten = request.gacha() == GoldTen || request.gacha() == DiamondTen,
+    if (request.gacha() == TavernDraw::Vip && player.vipPrivilege(VipRow::TavernDraw) != "1") return status::kVipTooLow;
+    bool ten = request.gacha() == TavernDraw::GoldTen || request.gacha() == TavernDraw::DiamondTen,
          gold = info.integer("cost_type") == COST_COIN_TYPE;
     int ticket = int(info.integer("item")), tickets = ten ? 10 : 1;
-    if (request.gacha() == DiamondOne && state.free_at() <= server.now()) {
+    if (request.gacha() == TavernDraw::DiamondOne && state.free_at() <= server.now()) {
       state.set_free_at(server.now() + info.integer("free_cooldown_cycle"));
     } else if (!ticket || player.payItem(ticket, tickets)) {
       if (int refused = player.pay(int(info.integer("cost_type")), info.integer("cost"))) return refused;
@@ -151,24 +151,24 @@ void answerTavern(GameServer& server) {
     int pool = gold ? GoldPool : DiamondPool, count = ten ? 10 : 1;
     std::vector<Wanted> promised;
     switch (request.gacha()) {
-      case GoldOne:
+      case TavernDraw::GoldOne:
         if (!state.gold_draws()) promised = {newcomer(player, heroOf(server, 1)), soulStone(server)};
         else if (drawsLeft(state.gold_draws()) == 1) promised = {soulStone(server)};
         state.set_gold_draws(state.gold_draws() + 1);
         break;
-      case DiamondOne:
+      case TavernDraw::DiamondOne:
         if (!state.diamond_draws()) promised = {newcomer(player, heroOf(server, 2)), heroOf(server, 2)};
         else if (drawsLeft(state.diamond_draws()) == 1) promised = {heroOf(server, 1)};
         state.set_diamond_draws(state.diamond_draws() + 1);
         break;
-      case GoldTen: promised = {soulStone(server)}; break;
-      case DiamondTen:
+      case TavernDraw::GoldTen: promised = {soulStone(server)}; break;
+      case TavernDraw::DiamondTen:
         promised = {heroOf(server, state.ten_draws() ? 2 : 3)};
         state.set_ten_draws(state.ten_draws() + 1);
         break;
     }
     Drops drops;
-    if (request.gacha() == Vip) {
+    if (request.gacha() == TavernDraw::Vip) {
       drops = drawForVip(server);
       count = kVipDraws;
     } else {

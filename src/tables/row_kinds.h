@@ -24,12 +24,17 @@ inline constexpr int Artifact = 50;  // these have a bag of their own
 // The column `event` of angeltrials_level_info, which messages tell too: what waits on a floor of the angel trial.
 namespace FloorEvent {
 inline constexpr int Treasure = 1, Battle = 2, Shop = 3;
-}
+}  // namespace FloorEvent
 
 // The column `effect` of angeltrials_buff_info: what a blessing does.
 namespace BlessingEffect {
 inline constexpr int Heal = 0, Energy = 1, Attack = 2, Defence = 3, MagicDefence = 4, Revive = 5;
-}
+}  // namespace BlessingEffect
+
+// Draws of the tavern, by their entry in gacha_info.
+namespace TavernDraw {
+inline constexpr int GoldOne = 1200000, GoldTen = 1300000, DiamondOne = 2400000, DiamondTen = 2500000, Vip = 3000000;
+}  // namespace TavernDraw
 
 // The column `kind` of event_info: what a task asks for.
 namespace TaskKind {

@@ -14,6 +14,7 @@
 #include "proto/training_state.pb.h"
 #include "support/player_test.h"
 #include "tables/new_levels.h"
+#include "tables/row_kinds.h"
 
 namespace zaro {
 namespace {
@@ -280,7 +281,7 @@ TEST_F(PlayerRecordTest, TheTavernKeepsItsPromises) {
   EXPECT_EQ(info.todays_size(), 3);
   int64_t diamonds = g_roleData->player.diamond;
   proto::GachaReq draw;
-  draw.set_gacha(2400000);
+  draw.set_gacha(TavernDraw::DiamondOne);
   EXPECT_EQ(info.next(), 0) << "the first one keeps a promise";
   auto first = ask<proto::GachaRes>(draw);
   EXPECT_EQ(first.items(0).category(), HERO_TYPE);
@@ -288,7 +289,7 @@ TEST_F(PlayerRecordTest, TheTavernKeepsItsPromises) {
   EXPECT_EQ(ask<proto::GachaRes>(draw).items(0).category(), HERO_TYPE);
   play(0.1f);
   EXPECT_EQ(g_roleData->player.diamond, diamonds - 10 * 280) << "the first one is free";
-  draw.set_gacha(2500000);
+  draw.set_gacha(TavernDraw::DiamondTen);
   auto ten = ask<proto::GachaRes>(draw);
   EXPECT_EQ(ten.items_size(), 10);
   EXPECT_TRUE(

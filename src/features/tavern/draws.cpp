@@ -5,6 +5,7 @@
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/number_text.h"
+#include "tables/row_kinds.h"
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
@@ -14,7 +15,9 @@ namespace zaro {
 Tavern* g_tavern = nullptr;
 
 TavernCard cardOf(int gacha) {
-  return gacha == GOLD_ONE || gacha == GOLD_TEN ? GoldCard : gacha == VIP_DRAW ? VipCard : DiamondCard;
+  return gacha == TavernDraw::GoldOne || gacha == TavernDraw::GoldTen ? GoldCard
+         : gacha == TavernDraw::Vip                                   ? VipCard
+                                                                      : DiamondCard;
 }
 
 Row gachaInfo(int gacha) { return g_dataManager->getRow("gacha_info", gacha, "entry"); }
@@ -25,10 +28,10 @@ bool isFree(const proto::GachaInfoRes& tavern, int gacha) {
                      [&](auto& record) { return record.gacha() == gacha && record.freetimes() > 0; });
 }
 
-int64_t ticketsOwned() { return g_roleData->getItemNum(int(gachaInfo(GOLD_ONE).integer("item"))); }
+int64_t ticketsOwned() { return g_roleData->getItemNum(int(gachaInfo(TavernDraw::GoldOne).integer("item"))); }
 
 int64_t ticketsFor(int gacha) {
-  int64_t needed = gacha == GOLD_TEN ? 10 : 1;
+  int64_t needed = gacha == TavernDraw::GoldTen ? 10 : 1;
   return gachaInfo(gacha).integer("item") && ticketsOwned() >= needed ? needed : 0;
 }
 

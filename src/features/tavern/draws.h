@@ -18,7 +18,6 @@ struct Tavern : Told<proto::GachaInfoReq, proto::GachaInfoRes> {
 };
 extern Tavern* g_tavern;  // from login to logout
 
-enum Gacha { GOLD_ONE = 1200000, GOLD_TEN = 1300000, DIAMOND_ONE = 2400000, DIAMOND_TEN = 2500000, VIP_DRAW = 3000000 };
 enum TavernCard { GoldCard = 1, DiamondCard = 2, VipCard = 3 };
 
 // Asks the server for a draw; the button waits for the answer.

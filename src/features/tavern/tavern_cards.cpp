@@ -7,6 +7,7 @@
 #include "services/language_manager.h"
 #include "services/media_player.h"
 #include "shell/open/tavern_open.h"
+#include "tables/row_kinds.h"
 #include "widgets/armature_box.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
@@ -74,7 +75,9 @@ Ref<MMNode> TavernBase::buildFront() {
   auto face = make<MMNode>();
   face->setContentSize(kCard);
   add_img(g_load_ui + format("tavern_card%d.png", card_), "", kMiddle, kCard.height / 2, face.get());
-  int single = card_ == GoldCard ? GOLD_ONE : card_ == DiamondCard ? DIAMOND_ONE : VIP_DRAW;
+  int single = card_ == GoldCard      ? TavernDraw::GoldOne
+               : card_ == DiamondCard ? TavernDraw::DiamondOne
+                                      : TavernDraw::Vip;
   auto price = createDrawPrice(*tavern_, single, true);
   price->setPosition(kMiddle, 62);
   face->addChild(price);
@@ -92,21 +95,23 @@ Ref<MMNode> TavernBase::buildBack() {
   arrow->runAction(act::repeatForever(act::sequence({act::fadeOut(1), act::fadeIn(1)})));
   switch (card_) {
     case GoldCard:
-      addOffer(*face, GOLD_ONE,
+      addOffer(*face, TavernDraw::GoldOne,
                promiseOfOne(tavern_->gold_gacha() == 1, tavern_->gold_next(), "tavern_hero", "tavern_hunshi"), 254);
-      addOffer(*face, GOLD_TEN, {picture("tavern_10chou"), picture("tavern_hunshi")}, 36);
+      addOffer(*face, TavernDraw::GoldTen, {picture("tavern_10chou"), picture("tavern_hunshi")}, 36);
       break;
     case DiamondCard:
-      addOffer(*face, DIAMOND_ONE,
+      addOffer(*face, TavernDraw::DiamondOne,
                promiseOfOne(tavern_->diamond_gacha() == 1, tavern_->next(), "tavern_tip_hero_star_2", "tavern_hero"),
                254);
       if (tavern_->diamond_ten_gacha())
-        addOffer(*face, DIAMOND_TEN, {picture("tavern_10chou"), picture("tavern_tip_hero_star_2_new")}, 36);
-      else addOffer(*face, DIAMOND_TEN, {picture("tavern_tip_first_draw_10"), picture("tavern_tip_hero_star_3")}, 36);
+        addOffer(*face, TavernDraw::DiamondTen, {picture("tavern_10chou"), picture("tavern_tip_hero_star_2_new")}, 36);
+      else
+        addOffer(*face, TavernDraw::DiamondTen,
+                 {picture("tavern_tip_first_draw_10"), picture("tavern_tip_hero_star_3")}, 36);
       break;
     case VipCard:
       addHeroes(*face);
-      addOffer(*face, VIP_DRAW, {}, 20);
+      addOffer(*face, TavernDraw::Vip, {}, 20);
       break;
   }
   return face;
@@ -114,10 +119,10 @@ Ref<MMNode> TavernBase::buildBack() {
 
 // From top to bottom: what the draw promises, its price, its button.
 void TavernBase::addOffer(Node& face, int gacha, const std::vector<ContentItem>& promise, float y) {
-  bool ten = gacha == GOLD_TEN || gacha == DIAMOND_TEN;
+  bool ten = gacha == TavernDraw::GoldTen || gacha == TavernDraw::DiamondTen;
   auto line = createContentNode(promise);
   line->setAnchor(0.5f, 0.5f);
-  bool later = gacha == DIAMOND_ONE && !isFree(*tavern_, gacha);
+  bool later = gacha == TavernDraw::DiamondOne && !isFree(*tavern_, gacha);
   line->setPosition(kMiddle, y + (later ? 185 : 176));
   face.addChild(line);
   if (later) add_txt(20, getTxt("z00512"), kMiddle, y + 153, &face, {.color = C3_GRAY});

@@ -96,8 +96,11 @@ TavernHeroStage& TavernStage::heroOf(size_t index) {
 }
 
 void TavernStage::playIntro() {
-  int sound = gacha_ == GOLD_ONE ? 1 : gacha_ == GOLD_TEN ? 2 : gacha_ == DIAMOND_ONE ? 3 : 4;
-  if (gacha_ != VIP_DRAW) playSound(format("sphere_explosion%d", sound));
+  int sound = gacha_ == TavernDraw::GoldOne      ? 1
+              : gacha_ == TavernDraw::GoldTen    ? 2
+              : gacha_ == TavernDraw::DiamondOne ? 3
+                                                 : 4;
+  if (gacha_ != TavernDraw::Vip) playSound(format("sphere_explosion%d", sound));
   auto intro = make<MMNode>();
   intro->addChild(make<ColorRect>(contentSize(), C3_BLACK, 155.f), -2);
   auto girl = add_img(g_load_ui + "tavern_girl_img.png", "", width() / 2, 256, intro.get());
@@ -115,7 +118,7 @@ void TavernStage::playIntro() {
 }
 
 void TavernStage::deal() {
-  if (gacha_ == VIP_DRAW) playSound("sphere_explosion5");
+  if (gacha_ == TavernDraw::Vip) playSound("sphere_explosion5");
   bool single = cards_.size() == 1;
   if (!single) {
     burst("card_hero_bz", "effect", {width() / 2, height() / 2}, 2.5f);
@@ -240,7 +243,7 @@ void TavernStage::showBar() {
   auto back =
       add_btn(g_load_ui + "common_big2.png", "btn_stage_back", width() * 0.65f, y, bar_.get(), getTxt("z00517"));
   back->setOnClickHandlerWithSound([this] { options_.back(); });
-  if (int step = gacha_ == GOLD_ONE ? 10070 : gacha_ == DIAMOND_ONE ? 10090 : 0) {
+  if (int step = gacha_ == TavernDraw::GoldOne ? 10070 : gacha_ == TavernDraw::DiamondOne ? 10090 : 0) {
     setCheckButton(step, back.get(), UI_TAVERN_UI);
     g_newGuideManager->check(step);
   }

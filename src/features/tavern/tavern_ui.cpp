@@ -9,6 +9,7 @@
 #include "shell/function_type.h"
 #include "shell/open/tavern_open.h"
 #include "shell/shortage.h"
+#include "tables/row_kinds.h"
 #include "widgets/alert_manager.h"
 #include "widgets/guide_button.h"
 #include "widgets/spend.h"
@@ -62,7 +63,7 @@ void TavernUI::onTold() {
 
 void TavernUI::draw(int gacha, MMSButton& button) {
   int vip = g_dataManager->getTavernVip_Function();
-  if (gacha == VIP_DRAW && g_roleData->player.vip < vip)
+  if (gacha == TavernDraw::Vip && g_roleData->player.vip < vip)
     return g_alertManager->floatMsg(getTxt("z00518", vip), C3_YELLOW);
   if (!drawing_.expired()) return;  // with another finger: one draw is shown at a time
   Row price = gachaInfo(gacha);
@@ -106,7 +107,7 @@ void TavernUI::onBackHandler() {
 }
 
 void TavernUI::close() {
-  bool waiting = ticketsOwned() > 0 || isFree(**g_tavern, DIAMOND_ONE);
+  bool waiting = ticketsOwned() > 0 || isFree(**g_tavern, TavernDraw::DiamondOne);
   g_roleData->btnDataManager.updateBtnDataHdr(RedPointOf::Tavern, waiting);
   BaseUI::close();
 }
