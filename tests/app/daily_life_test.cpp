@@ -40,12 +40,12 @@ TEST_F(DailyLifeTest, AShopSellsEachThingOnceAndIsRenewed) {
   login("max");
   proto::StoreReq open;
   open.set_op(proto::StoreReq::ASK);
-  open.set_type(3);
+  open.set_type(STORE_TYPE_ARENA);
   auto store = ask<proto::StoreRes>(open).store();
   ASSERT_EQ(store.merchandise_size(), 8);
   int64_t coins = g_roleData->player.arena_point;
   proto::BuyGoodsReq buy;
-  buy.set_type(3);
+  buy.set_type(STORE_TYPE_ARENA);
   // Something that the bag still has room for.
   for (int slot = 0; slot < 8; ++slot) {
     buy.set_index(slot);
@@ -289,7 +289,7 @@ TEST_F(DailyLifeTest, TrialsPayForDamageStarsAndFloors) {
   setOut(FightType::GOD_PVE);
   proto::GodPveOutReq beaten;
   beaten.set_chapter(first->entry);
-  beaten.set_result(1);
+  beaten.set_result(proto::FIGHT_WON);
   EXPECT_EQ(ask<proto::GodPveOutRes>(beaten).is_draw(), 7);
   EXPECT_EQ(ask<proto::TowerCardRes>(proto::TowerCardReq()).drops_size(), 1);
   ask<proto::TowerCardRes>(proto::TowerCardReq());

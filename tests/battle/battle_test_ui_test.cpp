@@ -27,7 +27,7 @@ TEST_F(GameTest, ClientAndServerFightAlike) {
   std::string numbers = "5000";
   for (int i = 1; i < 64; ++i) numbers += ",5000";
   auto result = tool.reportLevel("10000|2," + toText(hero.entry) + "|" + numbers + "|");
-  EXPECT_EQ(result.fight_result(), 1) << "a fight's own line of its log is enough to fight it again";
+  EXPECT_EQ(result.fight_result(), proto::FIGHT_WON) << "a fight's own line of its log is enough to fight it again";
 }
 
 }  // namespace zaro

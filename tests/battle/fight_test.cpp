@@ -168,7 +168,7 @@ TEST_F(FightTest, AnArenaFightCanBeSkippedAndWatchedAgainFromItsResult) {
   EXPECT_FALSE(fight->isReporter);
   ASSERT_TRUE(fightOn());
   EXPECT_EQ(scene()->battle()->doneTicks, fight->ticks);
-  EXPECT_EQ(scene()->battle()->IsAttackerWin(), fight->fight_result == 1);
+  EXPECT_EQ(scene()->battle()->IsAttackerWin(), fight->fight_result == proto::FIGHT_WON);
   goOn();
   EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
 }

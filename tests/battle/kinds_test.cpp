@@ -303,7 +303,7 @@ TEST_F(KindsTest, TheServerDecidesWhoWonAMine) {
   order(fight);
   auto end = play(fight);
   ASSERT_TRUE(end && told);
-  EXPECT_EQ(told->fight_result(), 1);
+  EXPECT_EQ(told->fight_result(), proto::FIGHT_WON);
   EXPECT_EQ(told->stats(1).stats_size(), 1);
   EXPECT_FALSE(end->win);
 }
@@ -333,7 +333,7 @@ TEST_F(KindsTest, ARecordEndsAsItDid) {
     won = scene->battle()->IsAttackerWin();
   }
   EXPECT_EQ(ticks, record.ticks());
-  EXPECT_EQ(won, record.fight_result() == 1);
+  EXPECT_EQ(won, record.fight_result() == proto::FIGHT_WON);
 }
 
 }  // namespace

@@ -184,7 +184,7 @@ TEST_F(CheatsTest, AFightBringsOnlyWhatItWasEnteredFor) {
   second.set_group(1);
   GodPveOutReq first;
   first.set_chapter(floor);
-  first.set_result(1);
+  first.set_result(FIGHT_WON);
   ASSERT_EQ(caller_.ask(second), 0);
   ASSERT_EQ(caller_.ask(team(mid, 17)), 0);
   EXPECT_EQ(caller_.ask(first), status::kFightRefused);

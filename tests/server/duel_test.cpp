@@ -34,7 +34,7 @@ TEST(DuelTest, AKeptFightEndsTheSameWhenItIsRunAgain) {
     proto::FightRecordRes fight;
     fight.set_fight_type(FightKind::ARENA);
     duel(server, fight, team(all.back()), {team(all[5])});
-    EXPECT_EQ(fight.fight_result(), 1) << "level 80 against level 9";
+    EXPECT_EQ(fight.fight_result(), proto::FIGHT_WON) << "level 80 against level 9";
     int64_t id = server.players().keepFight(fight);
 
     auto kept = server.players().fight(id);

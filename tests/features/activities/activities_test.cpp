@@ -40,10 +40,10 @@ TEST_F(ActivitiesTest, WhoPaysOverTheWindowFindsItsGoalReached) {
   g_functionType->openUIById(FunctionType::CHARGE_TYPE);
   step("wait vip_card_2");
   play(1);
-  EXPECT_EQ((*g_activities)->activitys(3).events(0).event_status(), 0);
+  EXPECT_EQ((*g_activities)->activitys(3).events(0).event_status(), proto::ActivityEvent::RUNNING);
   step("tap vip_card_2");
   play(1);
-  EXPECT_EQ((*g_activities)->activitys(3).events(0).event_status(), 1);
+  EXPECT_EQ((*g_activities)->activitys(3).events(0).event_status(), proto::ActivityEvent::CLAIMABLE);
 }
 
 TEST_F(ActivitiesTest, TheCityTellsOfAGoalThatWasReachedElsewhere) {
