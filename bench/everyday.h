@@ -835,9 +835,9 @@ class Everyday {
   }
 
   void shop() {
-    for (int type : {1, 3, 9}) buyIn(type, proto::StoreReq::ASK);
+    for (int type : {STORE_TYPE_NORMAL, STORE_TYPE_ARENA, STORE_TYPE_SOCIATY}) buyIn(type, proto::StoreReq::ASK);
     // New goods cost little there, and the coins buy nothing else.
-    constexpr int artifacts = 11, coinsToSpare = 400;
+    constexpr int artifacts = STORE_TYPE_ARTIFACT, coinsToSpare = 400;
     buyIn(artifacts, proto::StoreReq::ASK);
     for (int i = 0; i < 5 && player_->info().artifact_smelt() > coinsToSpare; ++i)
       buyIn(artifacts, proto::StoreReq::RENEW);

@@ -12,6 +12,7 @@
 #include "proto/tavern.pb.h"
 #include "proto/training.pb.h"
 #include "proto/training_state.pb.h"
+#include "proto/unit_kind.h"
 #include "support/player_test.h"
 #include "tables/new_levels.h"
 #include "tables/row_kinds.h"
@@ -313,7 +314,7 @@ TEST_F(PlayerRecordTest, UnitsTrainWhileTimePasses) {
   proto::TrainUseReq use;
   use.set_train(1);
   use.set_op(proto::TrainUseReq::PUT_IN);
-  use.set_refer_type(1);
+  use.set_refer_type(int(UnitKind::Hero));
   use.set_refer_id(hero->entry);
   EXPECT_EQ(ask<proto::TrainUseRes>(use).train().refer_id(), hero->entry);
   EXPECT_EQ(ask<proto::TrainUseRes>(use).train().refer_id(), hero->entry)

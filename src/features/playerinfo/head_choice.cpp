@@ -6,6 +6,7 @@
 #include "proto/record.pb.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
+#include "tables/hero_quality.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_scroll_panel.h"
 #include "widgets/spend.h"
@@ -28,7 +29,7 @@ std::vector<GroupHeadImgSetPanel::Group> GroupHeadImgSetPanel::groups() {
     base.heads.push_back({toInt(id), proto::AVATAR_BASE});
   Group heroes{getTxt("d00142"), getTxt("d00145", getTxt("d00150")) + getTxt("d00146") + getTxt("d00147"), {}};
   for (auto& hero : g_roleData->heroes)
-    if (hero->quality / 10 >= kHeroQuality)
+    if (gradeOf(hero->quality) >= kHeroQuality)
       heroes.heads.push_back({hero->getNpcVo().integer("head_icon_id"), proto::AVATAR_HERO});
   groups.push_back(std::move(heroes));
   Group angels{getTxt("d00143"), getTxt("d00148"), {}};
