@@ -277,7 +277,10 @@ static double fight(LocalGame& game, const std::vector<int>& stages, size_t& nex
 
 static void measurePlay(const std::string& home, bool screens, bool fights) {
   LocalGame game(home + "/play", {});
-  if (!game.login("max")) return void(std::fprintf(stderr, "bench-phone: no login\n"));
+  if (!game.login("max")) {
+    std::fprintf(stderr, "bench-phone: no login\n");
+    return;
+  }
   frames(*game.engine, 30);
   print("textures_city", textureMegabytes(), "MB");
   double city = 0, list = 0;
@@ -304,7 +307,10 @@ static void measurePlay(const std::string& home, bool screens, bool fights) {
 // The real loop in real time, for ten seconds after half a minute in which nobody touched anything.
 static void measureIdle(const std::string& home) {
   LocalGame game(home + "/idle", {});
-  if (!game.login("mid")) return void(std::fprintf(stderr, "bench-phone: no login\n"));
+  if (!game.login("mid")) {
+    std::fprintf(stderr, "bench-phone: no login\n");
+    return;
+  }
   game.driver->run(30);
   int drawn = 0;
   Timer count = game.engine->scheduler().every(0, [&] { ++drawn; });

@@ -584,7 +584,10 @@ class Everyday {
     amount -= taken;
     if (!amount) return;
     auto recipe = made_.find(item);
-    if (recipe == made_.end()) return void(missing[item] += amount);
+    if (recipe == made_.end()) {
+      missing[item] += amount;
+      return;
+    }
     for (std::string i : {"0", "1", "2"})
       if (int part = int(recipe->second.integer("item" + i)))
         addMissing(part, amount * recipe->second.integer("amount" + i), missing, spare);

@@ -83,7 +83,10 @@ std::string Driver::step(const std::string& line) {
   // A name may hold blanks when it stands in quotes.
   auto takeName = [&] {
     words >> std::ws;
-    if (words.peek() != '"') return void(words >> name);
+    if (words.peek() != '"') {
+      words >> name;
+      return;
+    }
     words.get();
     std::getline(words, name, '"');
   };

@@ -117,7 +117,8 @@ void Player::give(int kind, int64_t amount, int refer) {
     case ITEM_TYPE: return addItem(refer, amount);
     case HERO_TYPE:
       if (hero(refer)) return stones("hero_info", "entry", "item", "HERO_DISCOUNT_STAR_");
-      return void(addHero(refer));
+      addHero(refer);
+      return;
     case ANGEL_TYPE: return stones("angel_info", "angel_entry", "activation_item", "ANGEL_DISCOUNT_STAR_");
     case PLAYER_EXP_TYPE:
     case EXP_TYPE: return growPlayer(amount);

@@ -223,12 +223,13 @@ void App::onTables(Tables tables) {
       g_sdkManager->setGameData(GameDatum::TablesInCache, g_config.IS_APP_PACK ? "true" : "false");
       break;
     case Tables::NoRoom:
-      return void(MMAlert::show(
-          getTxt("no_room"),
-          {.ok = [this] { engine().scheduler().nextFrame([this] { enterGame(); }); }, .target = nullptr}));
+      MMAlert::show(getTxt("no_room"),
+                    {.ok = [this] { engine().scheduler().nextFrame([this] { enterGame(); }); }, .target = nullptr});
+      return;
     case Tables::Damaged:
-      return void(MMAlert::show(getTxt("c00314"),
-                                {.ok = [] { qx_eventManager->queueEvent(out_game_event, true); }, .target = nullptr}));
+      MMAlert::show(getTxt("c00314"),
+                    {.ok = [] { qx_eventManager->queueEvent(out_game_event, true); }, .target = nullptr});
+      return;
   }
   g_roleData->festivalId = 0;
   g_groupInfo->resetNotification();

@@ -11,7 +11,10 @@ void CCSUISceneBase::ctor(const std::string& layoutName, std::function<void()> l
   Scene::ctor();
   keys_ = make<MMNode>();
   addChild(keys_);
-  if (!loaded) return void(loadLayer(layoutName));
+  if (!loaded) {
+    loadLayer(layoutName);
+    return;
+  }
   auto pictures = layoutPictures(layoutName);
   auto left = std::make_shared<size_t>(pictures.size() + 1);  // and the layer itself
   auto step = [scene = Weak<CCSUISceneBase>(this), left, all = *left, layoutName, loaded = std::move(loaded)] {

@@ -144,7 +144,10 @@ void TouchDispatcher::liftOthers(Node* node) {
     lifted.targets = {Weak<Node>(node)};
     finger.isTap = false;
     letGo(node);
-    if (node->touch_->movable) return void(send(node, TouchPhase::Lost, lifted.now));
+    if (node->touch_->movable) {
+      send(node, TouchPhase::Lost, lifted.now);
+      return;
+    }
     return lift(lifted);
   }
 }

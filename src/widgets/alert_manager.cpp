@@ -66,7 +66,10 @@ void AlertManager::add(Queue& queue, float interval, std::function<Ref<Label>()>
 
 void AlertManager::next(Queue& queue) {
   if (queue.waiting.empty()) return queue.timer.cancel();
-  if (queue.turns > 1) return void(--queue.turns);
+  if (queue.turns > 1) {
+    --queue.turns;
+    return;
+  }
   auto show = std::move(queue.waiting.front());
   queue.waiting.pop_front();
   Ref<Label> label = show();

@@ -50,7 +50,10 @@ static int64_t upstarPrice(const ClientAngel& angel) {
 void upstarAngel(int angelEntry, MMNode* owner, std::function<bool(int64_t)> pays) {
   ClientAngel* angel = g_roleData->angelManager.getAngelByID(angelEntry);
   if (!angel || !angel->called()) return;
-  if (!angel->starable()) return void(g_alertManager->popupMsg(getTxt("z000011"), C3_YELLOW));
+  if (!angel->starable()) {
+    g_alertManager->popupMsg(getTxt("z000011"), C3_YELLOW);
+    return;
+  }
   auto ask = [angelEntry, owner, pays, price = upstarPrice(*angel), star = angel->serverInfo->star()] {
     if (pays && !pays(price)) return;
     if (g_roleData->angelManager.getAngelByID(angelEntry)->serverInfo->star() != star) return;  // the price has changed

@@ -94,7 +94,10 @@ TEST_F(PlayerRecordTest, WhatALostLinkMissedIsToldOnceItIsBack) {
     player.give(PLAYER_EXP_TYPE, 200000);
     player.give(ITEM_TYPE, 5, 30002);
     for (int kind : {701000, 702000, 901000, 903000})
-      if (!player.angel(kind)) return void(player.addAngel(kind));
+      if (!player.angel(kind)) {
+        player.addAngel(kind);
+        return;
+      }
   });
   qx_eventManager->addEventListener(INFO_CHANGE_NTF_PLAYER, &ear, &Ear::onPlayer);
   qx_eventManager->addEventListener(INFO_CHANGE_NTF_ITEM, &ear, &Ear::onItems);

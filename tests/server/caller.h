@@ -62,7 +62,10 @@ class Caller {
     tell(message, service);
     for (;;) {
       while (auto frame = reader_.next())
-        if (frame->request == request_) return void(answer_ = *frame);
+        if (frame->request == request_) {
+          answer_ = *frame;
+          return;
+        }
       reader_.add(read());
     }
   }

@@ -135,8 +135,10 @@ void AngelSpellCell::onAdd() {
 void AngelSpellCell::raiseOnce() {
   if (!raising_.expired()) return;
   int64_t unlock = g_dataManager->getRow("functions", int(ANGEL_GLORY_TYPE), "entry").integer("unlock_level");
-  if (kind_ == Spell && g_roleData->player.level < unlock)
-    return void(g_alertManager->popupMsg(getTxt("z000032", unlock), C3_YELLOW));
+  if (kind_ == Spell && g_roleData->player.level < unlock) {
+    g_alertManager->popupMsg(getTxt("z000032", unlock), C3_YELLOW);
+    return;
+  }
   if (!canPay(COST_COIN_TYPE, row_.integer("upgrade_cost"))) return;
   if (current().serverInfo->level() <= row_.integer("level")) {
     auto train = [] { g_functionType->openUIById(FunctionType::TRAIN_TYPE); };

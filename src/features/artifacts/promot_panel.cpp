@@ -73,7 +73,10 @@ void PromotPanel::showChoice() {
 
 void PromotPanel::swallowBtnClick() {
   auto choices = listview_->choices();
-  if (choices.empty()) return void(g_alertManager->popupMsg(getTxt("f00316")));
+  if (choices.empty()) {
+    g_alertManager->popupMsg(getTxt("f00316"));
+    return;
+  }
   auto isPrecious = [](auto& choice) {
     Row item = g_dataManager->getItemData(choice.food.entry);
     return item.integer("class") == ItemClass::Artifact && item.integer("quality") >= kPreciousQuality;

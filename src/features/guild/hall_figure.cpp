@@ -42,7 +42,10 @@ void HallFigure::onEnter() {
 void HallFigure::stroll() {
   constexpr int last = int(std::size(kSpots)) - 1;
   int next = spot_ + (spot_ == 0 ? 1 : spot_ == last ? -1 : 2 * randomBetween(0, 1) - 1);
-  if (!isFree(next)) return void(performWithDelay([this] { stroll(); }, float(randomBetween(3, 10))));
+  if (!isFree(next)) {
+    performWithDelay([this] { stroll(); }, float(randomBetween(3, 10)));
+    return;
+  }
   spot_ = next;
   Vec2 to = kSpots[spot_] + Vec2{float(randomBetween(-15, 15)), float(randomBetween(-10, 10))};
   figure_->setFlip(to.x < x(), kSize);

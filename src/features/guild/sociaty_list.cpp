@@ -150,7 +150,10 @@ void SociatyCreateAlertPanel::ctor(std::function<void(const std::string&)> onOk)
   auto found = [this, name = name.get(), onOk = std::move(onOk)] {
     std::string text = trim(name->text());
     if (text.empty()) return g_alertManager->floatMsg(getTxt("c00283"), C3_YELLOW);
-    if (!isReadableName(text)) return void(g_alertManager->popupMsg(getTxt("playerinfo_name_letters")));
+    if (!isReadableName(text)) {
+      g_alertManager->popupMsg(getTxt("playerinfo_name_letters"));
+      return;
+    }
     onOk(text);
     close();
   };

@@ -42,7 +42,10 @@ void MemberTrainCell::ctor(const proto::MemberTraining& unit, int playerLevel, s
   });
   slot_->setOnClickHandlerWithSound([this, help = std::move(help)] {
     if (hasMoved_) return;
-    if (isFull()) return void(g_alertManager->popupMsg(getTxt("m00316")));
+    if (isFull()) {
+      g_alertManager->popupMsg(getTxt("m00316"));
+      return;
+    }
     help(*slot_);
   });
   addChild(slot_);
@@ -157,7 +160,10 @@ bool TrainView::hasHelped() const {
 }
 
 void TrainView::help(MMSButton& slot, const proto::MemberTraining& unit) {
-  if (hasHelped()) return void(g_alertManager->popupMsg(getTxt("f00113")));
+  if (hasHelped()) {
+    g_alertManager->popupMsg(getTxt("f00113"));
+    return;
+  }
   proto::HelpTrainingReq request;
   request.set_trainee(open_.member.trainee_id());
   request.set_train(unit.train());

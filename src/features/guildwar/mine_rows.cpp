@@ -125,9 +125,14 @@ class SociatyBattleMyIslandItem : public MineRow {
     auto* war = firstWar();
     if (!war) return;
     int left = war->max_protection_times - war->protection_times;
-    if (left <= 0) return void(g_alertManager->popupMsg(getTxt("x05063"), C3_YELLOW));
-    if (mine_.protection_cd() >= g_timeManager->getTime())
-      return void(g_alertManager->popupMsg(getTxt("x05081"), C3_YELLOW));
+    if (left <= 0) {
+      g_alertManager->popupMsg(getTxt("x05063"), C3_YELLOW);
+      return;
+    }
+    if (mine_.protection_cd() >= g_timeManager->getTime()) {
+      g_alertManager->popupMsg(getTxt("x05081"), C3_YELLOW);
+      return;
+    }
     auto ask = [panel = panel_, id = mine_.id(), button = protect_] {
       proto::WarProtectReq request;
       request.set_mine_id(id);

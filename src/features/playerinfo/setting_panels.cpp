@@ -85,7 +85,10 @@ void ChangeNamePanel::onSure() {
     return;
   }
   if (name == g_roleData->player.nickname) return close();  // after a lost answer, too
-  if (!isReadableName(name)) return void(g_alertManager->popupMsg(getTxt("playerinfo_name_letters")));
+  if (!isReadableName(name)) {
+    g_alertManager->popupMsg(getTxt("playerinfo_name_letters"));
+    return;
+  }
   proto::RenameReq request;
   request.set_nickname(name);
   spend<proto::RenameRes>(*okBtn_, request, this, [this](const proto::RenameRes&) {

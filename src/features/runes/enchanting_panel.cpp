@@ -199,11 +199,17 @@ void EnchantingPanel::showChoice() {
 
 void EnchantingPanel::onGoldChangeClick() {
   if (rune_.isFull()) {
-    if (rune_.curLevel >= rune_.maxLevel) return void(g_alertManager->popupMsg(rune_.limitText()));
+    if (rune_.curLevel >= rune_.maxLevel) {
+      g_alertManager->popupMsg(rune_.limitText());
+      return;
+    }
     return send(requestTo(proto::RuneEnchantReq::RISE), *goldChangeBtn_);
   }
   auto choices = equipList_->choices();
-  if (choices.empty()) return void(g_alertManager->popupMsg(getTxt("m00413")));
+  if (choices.empty()) {
+    g_alertManager->popupMsg(getTxt("m00413"));
+    return;
+  }
   bool forLater = std::any_of(choices.begin(), choices.end(), [&](auto& choice) {
     return g_dataManager->getItemData(choice.food.entry).integer("required_level") > hero_->level;
   });
@@ -222,7 +228,10 @@ void EnchantingPanel::feed() {
 }
 
 void EnchantingPanel::onDiamondChangeClick() {
-  if (rune_.curLevel >= rune_.maxLevel) return void(g_alertManager->popupMsg(rune_.limitText()));
+  if (rune_.curLevel >= rune_.maxLevel) {
+    g_alertManager->popupMsg(rune_.limitText());
+    return;
+  }
   std::string price = ClientPlayer::getCostIcon(COST_CASH_TYPE);
   auto cost = createContentNode({{.text = getTxt("m00009"), .fontSize = 26},
                                  {.picture = price, .scale = 0.8f},

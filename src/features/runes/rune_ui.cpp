@@ -59,7 +59,10 @@ void RuneUI::openRune(int idx) {
   RuneInfo rune(*hero_, idx);
   if (rune.isLocked) return;
   bool canRise = rune.curLevel < rune.maxLevel;
-  if (!canRise) return void(g_alertManager->popupMsg(rune.limitText()));
+  if (!canRise) {
+    g_alertManager->popupMsg(rune.limitText());
+    return;
+  }
   if (enchantingPanel_) return enchantingPanel_->showRune(idx);
   before_ = valuesOf(*hero_);
   runePanel_->setVisible(false);

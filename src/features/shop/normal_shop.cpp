@@ -74,7 +74,10 @@ void NormalShop::askForGoods() {
 void NormalShop::showGoods() {
   if (std::exchange(isCurtainDrawn_, false)) {
     list_->setVisible(false);
-    return void(performWithDelay([this] { showGoods(); }, curtain_));
+    {
+      performWithDelay([this] { showGoods(); }, curtain_);
+      return;
+    }
   }
   list_->setVisible(true);
   auto data = g_normalShopData->find(shopType_);

@@ -203,7 +203,10 @@ void TavernStage::turn(size_t index) {
     burst(rare->effect, rare->movement, card.face->position());
     playSound(format("card_explosion%d", rare->sound));
     card.face->runAction(act::scaleTo(0.08f, 1.3f));
-    if (heroShown_) return void(performWithDelay([this, index] { heroOf(index).showHero(); }, 0.25f));
+    if (heroShown_) {
+      performWithDelay([this, index] { heroOf(index).showHero(); }, 0.25f);
+      return;
+    }
     return showCoin(index);
   }
   playSound("click_card");

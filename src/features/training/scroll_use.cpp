@@ -52,7 +52,10 @@ void ScrollUse::passFrame() {
   if (!counter_ || counter_->isEmpty() || isFull_) return;
   if (!slot_->mayLearn()) {
     isFull_ = true;
-    return void(g_alertManager->popupMsg(getTxt("m00316")));
+    {
+      g_alertManager->popupMsg(getTxt("m00316"));
+      return;
+    }
   }
   int64_t more = counter_->step();
   if (!more) return;

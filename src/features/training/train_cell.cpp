@@ -60,7 +60,10 @@ void TrainCell::setSlot(const proto::TrainSlot& slot, int64_t onWay, bool news) 
   slot_ = slot;
   findHelp();
   Type now = type();
-  if (same && now == Full && shown_ == Training && bar_->isAnim()) return void(goal_ = {slot.level(), slot.exp()});
+  if (same && now == Full && shown_ == Training && bar_->isAnim()) {
+    goal_ = {slot.level(), slot.exp()};
+    return;
+  }
   if (!same || now != shown_ || (now == Full && slot.level() != level_)) build();
   if (unit_ && !sameUnit) unit_->runAction(act::sequence({act::scaleTo(0.1f, 1.2f), act::scaleTo(0.1f, 1)}));
   if (!bar_) return;

@@ -155,8 +155,10 @@ static std::vector<ContentItem> priceLine(const char* before, const TrainCell& c
 
 void TrainUI::askToOpen(TrainCell& cell, MMSButton& button) {
   if (g_roleData->player.vip < g_dataManager->getRow("train_info", cell.entry(), "entry").integer("vip_need")) {
-    if (g_roleData->isFunctionBlack(FunctionType::CHARGE_TYPE))
-      return void(g_alertManager->popupMsg(getTxt("all10002")));
+    if (g_roleData->isFunctionBlack(FunctionType::CHARGE_TYPE)) {
+      g_alertManager->popupMsg(getTxt("all10002"));
+      return;
+    }
     MMAlert::show(
         getTxt("m00303"),
         {.ok = [] { g_functionType->openUIById(FunctionType::CHARGE_TYPE); }, .isCancel = true, .target = this});
@@ -257,8 +259,10 @@ void TrainUI::onItem(TrainBlock& block) {
   if (block.count() > 0) return choose(&block == use_.chosen() ? nullptr : &block);
   Row goods = block.shopInfo();
   if (!goods) return;
-  if (g_roleData->player.level < goods.integer("min_level"))
-    return void(g_alertManager->popupMsg(getTxt("m00337", goods.integer("min_level")), C3_YELLOW));
+  if (g_roleData->player.level < goods.integer("min_level")) {
+    g_alertManager->popupMsg(getTxt("m00337", goods.integer("min_level")), C3_YELLOW);
+    return;
+  }
   make<TrainBuyItemPanel>(goods, [this, block = Weak<TrainBlock>(&block)] {
     if (!use_.chosen()) bought_ = block;
     chooseBought();

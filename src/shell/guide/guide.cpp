@@ -270,7 +270,10 @@ void Guide::save(int step) {
 
 void Guide::look() {
   if (!main_ || !(main_->due || !lessons_.empty())) return;  // over
-  if (!isFree()) return void(quiet_ = gone_ = 0);
+  if (!isFree()) {
+    quiet_ = gone_ = 0;
+    return;
+  }
   if (shown_) {
     Node* node = target(shown_);
     bool away = overlay_ && (!node || !node->isShown() || !overlay_->pointsAt(*node));  // or made anew
