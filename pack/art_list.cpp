@@ -153,8 +153,9 @@ class Reader {
     size_t pathEnd = line.find(' '), sizeAt = line.find_first_not_of(' ', pathEnd);
     if (sizeAt == std::string::npos) throw std::runtime_error("no size");
     size_t sizeEnd = std::min(line.find(' ', sizeAt), line.size());
-    std::string path = line.substr(0, pathEnd), size = line.substr(sizeAt, sizeEnd - sizeAt),
-                layers = line.substr(sizeEnd);
+    std::string path = line.substr(0, pathEnd);
+    std::string size = line.substr(sizeAt, sizeEnd - sizeAt);
+    std::string layers = line.substr(sizeEnd);
     size_t open = path.find('<'), close = path.find('>');
     if (open == std::string::npos) return addOne(path, size, choose(layers, 0), row);
     auto values = rangeValues(path.substr(open + 1, close - open - 1));

@@ -21,8 +21,8 @@ const ArtSources& artSources() {
   static const ArtSources sources = [] {
     fs::path root = userCache() / "zaro-art";
     fs::path data = "usr/share/games/wesnoth/1.16/data";
-    fs::path wesnoth = root / "wesnoth" / data / "core/images",
-             flare = root / "flare" / "usr/share/games/flare/mods/fantasycore";
+    fs::path wesnoth = root / "wesnoth" / data / "core/images";
+    fs::path flare = root / "flare" / "usr/share/games/flare/mods/fantasycore";
     ArtSources found{wesnoth,
                      flare,
                      root / "icons/package",

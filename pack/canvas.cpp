@@ -298,8 +298,10 @@ Surface closeLoop(cairo_surface_t* surface, int columns) {
       uint8_t* pixel = to.at(x, y);
       std::memcpy(pixel, from.at(x, y), 4);
       if (x >= columns) continue;
-      const uint8_t *a = from.at(x + to.width, y), *b = from.at(x, y), *lightA = soft.at(x + to.width, y),
-                    *lightB = soft.at(x, y);
+      const uint8_t* a = from.at(x + to.width, y);
+      const uint8_t* b = from.at(x, y);
+      const uint8_t* lightA = soft.at(x + to.width, y);
+      const uint8_t* lightB = soft.at(x, y);
       pixel[3] = nearest(a[3] * (1 - run) + b[3] * run);
       for (int c = 0; c < 3; ++c)
         pixel[c] = nearest(
@@ -345,11 +347,13 @@ std::pair<Surface, Box> layOut(const Photo& photo, int w, int h) {
   Surface source = loadPicture(photo.file);
   if (photo.cutBlack) cutBlack(source.get());
   const Box all{0, 0, double(cairo_image_surface_get_width(source.get())),
-                double(cairo_image_surface_get_height(source.get()))},
-      view{0, 0, double(w), double(h)}, &target = photo.target;
+                double(cairo_image_surface_get_height(source.get()))};
+  const Box view{0, 0, double(w), double(h)};
+  const Box& target = photo.target;
   Box part = photo.trim ? drawnPart(source.get()) : photo.part.w > 0 ? photo.part : all;
-  double across = target.w / part.w, down = target.h / part.h,
-         scale = photo.trim    ? 0.84 * std::min(across, down)
+  double across = target.w / part.w;
+  double down = target.h / part.h;
+  double scale = photo.trim    ? 0.84 * std::min(across, down)
                  : photo.whole ? std::min(across, down)
                                : std::max(across, down);
   // The point of the source that comes to the middle of the target's lower edge (or, for a plain part, of the target).

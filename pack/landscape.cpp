@@ -57,8 +57,8 @@ class Landscape {
             if (map_.letter(column, row) != letter) return;
             addSpot(mask, x, y, radius);
             for (unsigned i = 0; i < 6; ++i) {  // gives each hex an edge of its own
-              double angle = i * M_PI / 3 + chance(column, row, 10 + i) % 100 / 100.0,
-                     far = 18 + chance(column, row, 20 + i) % 16;
+              double angle = i * M_PI / 3 + chance(column, row, 10 + i) % 100 / 100.0;
+              double far = 18 + chance(column, row, 20 + i) % 16;
               addSpot(mask, x + far * std::cos(angle), y + far * std::sin(angle), radius * 0.55);
             }
           });
@@ -142,8 +142,10 @@ class Landscape {
     points.insert(points.begin(), {-60, points[0].y});
     cairo_move_to(mask, points[0].x, points[0].y);
     for (size_t i = 0; i + 1 < points.size(); ++i) {
-      auto &a = points[i ? i - 1 : 0], &b = points[i], &c = points[i + 1],
-           &d = points[std::min(i + 2, points.size() - 1)];
+      auto& a = points[i ? i - 1 : 0];
+      auto& b = points[i];
+      auto& c = points[i + 1];
+      auto& d = points[std::min(i + 2, points.size() - 1)];
       cairo_curve_to(mask, b.x + (c.x - a.x) / 6, b.y + (c.y - a.y) / 6, c.x - (d.x - b.x) / 6, c.y - (d.y - b.y) / 6,
                      c.x, c.y);
     }

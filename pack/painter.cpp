@@ -73,8 +73,8 @@ bool Painter::addPhoto(const Layer& layer, const Box& box, Photo& photo) const {
       photo.faceShare = layer.number("zoom", 0.3);
     } else {
       // How high the face is in the box, and where its middle lies, as shares of the box.
-      double zoom = layer.number("zoom", layer.kind == "head" ? 0.52 : 0.24),
-             middle = layer.number("middle", layer.kind == "head" ? 0.5 : 0.3);
+      double zoom = layer.number("zoom", layer.kind == "head" ? 0.52 : 0.24);
+      double middle = layer.number("middle", layer.kind == "head" ? 0.5 : 0.3);
       double high = height / zoom, wide = high * box.w / box.h;
       photo.part = {x - wide / 2, y - high * middle, wide, high};
     }

@@ -21,8 +21,8 @@ constexpr const char* kColon = "：";
 Json talk(const World& world, const std::string& speaker, const std::string& text) {
   constexpr std::string_view as = " as ";
   size_t hides = speaker.find(as);
-  std::string name = speaker.substr(0, hides),
-              shown = hides == std::string::npos ? name : speaker.substr(hides + as.size());
+  std::string name = speaker.substr(0, hides);
+  std::string shown = hides == std::string::npos ? name : speaker.substr(hides + as.size());
   const struct {
     const RowList& list;
     const char* id;

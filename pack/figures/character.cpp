@@ -52,8 +52,9 @@ void paintPerson(Bitmap& picture, uint32_t hair, bool fair) {
 void dye(Bitmap& picture, uint32_t color, bool onlyDress) {
   for (Pixel& p : picture.pixels) {
     if (onlyDress && p.r > p.b + p.a / 10) continue;
-    float light = 0.3f * p.r + 0.59f * p.g + 0.11f * p.b, share = onlyDress ? 0.85f : 0.55f,
-          pale = onlyDress ? 0.12f : 0.35f;
+    float light = 0.3f * p.r + 0.59f * p.g + 0.11f * p.b;
+    float share = onlyDress ? 0.85f : 0.55f;
+    float pale = onlyDress ? 0.12f : 0.35f;
     auto by = [&](uint8_t own, int shift) {
       float colored = light * (pale + float(color >> shift & 255) / 255 * 1.05f);
       return uint8_t(std::min(float(p.a), own * (1 - share) + colored * share));

@@ -131,8 +131,9 @@ class FigureMaker {
       if (!frames || frames->empty()) frames = &acts_.at(act);
 
     auto pose = [&](float time) {
-      float t = time / float(movement.length), reach = std::clamp(body_.width() * 0.3f, 16.f, 46.f),
-            leap = std::min(body_.height() * 0.28f, 44.f);
+      float t = time / float(movement.length);
+      float reach = std::clamp(body_.width() * 0.3f, 16.f, 46.f);
+      float leap = std::min(body_.height() * 0.28f, 44.f);
       Pose now = movement.at(t);
       float sway = hover_ > 0 && !movement.stays ? 5 * std::sin(t * 2 * float(M_PI)) : 0;
       return Key{-1, now.reach * reach, now.leap * leap + now.y + sway + lift_, now.sx, now.sy, now.turn};

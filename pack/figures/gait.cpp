@@ -43,8 +43,10 @@ Bitmap bend(const Bitmap& picture, From from) {
       Point at = from(float(x), float(y));
       float left = std::floor(at.x), top = std::floor(at.y), dx = at.x - left, dy = at.y - top;
       int column = int(left), row = int(top);
-      Pixel a = picture.get(column, row), b = picture.get(column + 1, row), c = picture.get(column, row + 1),
-            d = picture.get(column + 1, row + 1);
+      Pixel a = picture.get(column, row);
+      Pixel b = picture.get(column + 1, row);
+      Pixel c = picture.get(column, row + 1);
+      Pixel d = picture.get(column + 1, row + 1);
       if (!(a.a | b.a | c.a | d.a)) continue;
       auto by = [&](uint8_t Pixel::*v) {
         return uint8_t((a.*v * (1 - dx) + b.*v * dx) * (1 - dy) + (c.*v * (1 - dx) + d.*v * dx) * dy + 0.5f);
@@ -193,8 +195,9 @@ Bitmap Puppet::step(float turn) const {
     float side = (x - middle_) / tall_, low = std::max((y - shoulder) / (top_ - shoulder), -1.5f);
     float dx = (side < 0 ? -swing : swing) * soft((std::abs(side) - 0.12f) / 0.16f) * std::min(low, 1.f), dy = -bob;
     if (gait_->cloth) {
-      float share = std::clamp((y - top_) / length, 0.f, 1.f), aside = std::abs(x - middle_),
-            knee = soft(aside / hem_ * 2) * (1 - soft((aside - hem_) / 4));
+      float share = std::clamp((y - top_) / length, 0.f, 1.f);
+      float aside = std::abs(x - middle_);
+      float knee = soft(aside / hem_ * 2) * (1 - soft((aside - hem_) / 4));
       float own = turn + (x > middle_ ? float(M_PI) : 0);
       dx += knee * std::cos(own) * gait_->stride * length * share +
             gait_->trail * share * share * std::sin(turn - 3 * share);
@@ -206,8 +209,8 @@ Bitmap Puppet::step(float turn) const {
   Bitmap picture = bend(below_, body);
   for (size_t n = legs_.size(); n-- > 0;) {
     const Leg& leg = legs_[n];
-    float own = turn + float(M_PI) * float(n % 2) + gait_->pairs * float(n / 2),
-          forward = std::cos(own) * gait_->stride * length;
+    float own = turn + float(M_PI) * float(n % 2) + gait_->pairs * float(n / 2);
+    float forward = std::cos(own) * gait_->stride * length;
     float up = std::max(0.f, -std::sin(own)) * gait_->lift * length - forward * 0.15f;
     float hip = leg.top * scale_, ankle = (leg.bottom - 4) * scale_, moved = ankle - up * scale_;
     if (legs_.size() == 2) forward += (middle_ - leg.middle) * 0.18f;

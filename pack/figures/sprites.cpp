@@ -189,8 +189,10 @@ std::string replaced(std::string text, const std::string& from, const std::strin
 }
 
 Bitmap draw(const std::string& body, Colors colors, float width, float tall, const std::string& box = "") {
-  std::string b = hex(colors.bright), d = hex(colors.deep), size = format("%.2f", 100 * tall),
-              top = format("%.2f", -50 * tall);
+  std::string b = hex(colors.bright);
+  std::string d = hex(colors.deep);
+  std::string size = format("%.2f", 100 * tall);
+  std::string top = format("%.2f", -50 * tall);
   std::string view = box.empty() ? "-50 " + top + " 100 " + size : box;
   auto fade = [&](const char* id, const char* kind, std::initializer_list<std::array<const char*, 3>> stops) {
     std::string text =

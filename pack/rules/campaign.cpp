@@ -117,10 +117,8 @@ class Campaign {
     const Row& text = world_.stages.at(size_t((chapter - 1) * 10 + idx - 1));
     const Row& place = World::find(world_.places, "set", std::to_string(chapter));
     int normal = stageEntry(chapter, idx), entry = elite ? 110000 + (chapter - 1) * 1000 + (eliteIdx - 1) * 10 : normal;
-    int level = stageLevel(chapter, idx) + (elite ? 4 : 0), waves = chapter == 1 && idx < 3 && !elite ? 1 + (idx > 1)
-                                                                    : elite                           ? 3
-                                                                    : idx < 4                         ? 2
-                                                                                                      : 3;
+    int level = stageLevel(chapter, idx) + (elite ? 4 : 0);
+    int waves = chapter == 1 && idx < 3 && !elite ? 1 + (idx > 1) : elite ? 3 : idx < 4 ? 2 : 3;
     double strength = place.number("strength") * (0.9 + 0.015 * idx);
     int energy = elite ? 12 : 6;
     std::string story = std::to_string(chapter * 1000 + idx);
@@ -205,8 +203,9 @@ void addMonster(const World& world, TableRows& tables, int64_t entry, const Row&
   double growth = monsterStrength(level) * strength;
   bool magic = role.integer("attack_type") == DAMAGE_TYPE_MAGIC, boss = monster.text("role") == "boss";
   double attack = std::round(role.number("attack") * growth * attackFactor);
-  double hp = std::round(role.number("max_hp") * growth), defence = std::round(role.number("defence") * growth),
-         magicDefence = std::round(role.number("magic_defence") * growth);
+  double hp = std::round(role.number("max_hp") * growth);
+  double defence = std::round(role.number("defence") * growth);
+  double magicDefence = std::round(role.number("magic_defence") * growth);
   int quality = kQualities[usualStep(level)];
   tables.add("npc_info",
              {{"entry", entry},
@@ -262,8 +261,8 @@ int64_t monsterAt(const World& world, TableRows& tables, const std::string& kind
 
 void makeCampaign(const World& world, TableRows& tables) {
   for (auto& monster : world.monsters) {
-    int home = int(monster.integer("chapter")),
-        level = home ? home * 7 - 3 : std::max(1, int(monster.integer("level")));
+    int home = int(monster.integer("chapter"));
+    int level = home ? home * 7 - 3 : std::max(1, int(monster.integer("level")));
     addMonster(world, tables, monster.integer("entry"), monster, level, 1);
   }
   Campaign(world, tables).make();

@@ -32,8 +32,9 @@ void makeShops(const World& world, TableRows& tables) {
   sell(STORE_TYPE_NORMAL, 40002, 3, 12000, Gold, 35);
   for (size_t step = 0; step < world.steps.size(); ++step)
     for (auto& kind : world.equipment) {
-      int quality = kQualities[step], number = int(kind.integer("kind")),
-          level = int(world.steps[step].integer("level"));
+      int quality = kQualities[step];
+      int number = int(kind.integer("kind"));
+      int level = int(world.steps[step].integer("level"));
       if ((number + int(step)) % 3) continue;
       if (quality < 20) {
         sell(STORE_TYPE_NORMAL, equipmentEntry(number, quality), 1, 600 + 300 * level, Gold, level);

@@ -135,10 +135,8 @@ class Trials {
         // A floor's later groups meet the second and third choice of the player's heroes; in the first chapter he has
         // but one team.
         constexpr double kLater[] = {1, 0.7, 0.5};
-        int level = std::min(22 + chapter * 5 + floor / 2, kTopLevel), groups = chapter == 1 && floor < 10 ? 1
-                                                                                : floor % 5 == 0           ? 3
-                                                                                : floor < 4                ? 1
-                                                                                                           : 2;
+        int level = std::min(22 + chapter * 5 + floor / 2, kTopLevel);
+        int groups = chapter == 1 && floor < 10 ? 1 : floor % 5 == 0 ? 3 : floor < 4 ? 1 : 2;
         Stage stage{.entry = 800000 + chapter * 1000 + floor * 10,
                     .name = kFloors[floor - 1],
                     .text = floor == 10 ? "章节守卫在此等候" : "击败本层所有守卫",
@@ -207,12 +205,8 @@ class Trials {
           stage.groups.push_back(
               party(stage.entry * 10 + wave + 1, 2 + (grade + vocation + wave) % 9, level, 1.3, grade + wave));
         addStage(world_, tables_, stage);
-        std::string scroll = grade < 2   ? "30000"
-                             : grade < 4 ? "30001"
-                                         : "30002",
-                    runeStone = grade < 2   ? "40002"
-                                : grade < 4 ? "40003"
-                                            : "40004";
+        std::string scroll = grade < 2 ? "30000" : grade < 4 ? "30001" : "30002";
+        std::string runeStone = grade < 2 ? "40002" : grade < 4 ? "40003" : "40004";
         auto prize = [&](int stars) {
           std::string stones = grade == 5 && stars == 3 ? "40005 2"  // nobody else has them
                                                         : runeStone + " " + std::to_string(stars + (grade > 1));
@@ -280,8 +274,8 @@ class Trials {
                                              guard("tank"), guard("shooter"), guard("healer"), guard("caster")})}});
     }
     // Who guards mines that nobody holds, and what turns up on the map.
-    constexpr const char *kGuards[] = {"浅滩守卫", "珊瑚守卫", "珍珠守卫"},
-                         *kSettlers[] = {"流浪水手", "沉船幽灵", "海怪"};
+    constexpr const char* kGuards[] = {"浅滩守卫", "珊瑚守卫", "珍珠守卫"};
+    constexpr const char* kSettlers[] = {"流浪水手", "沉船幽灵", "海怪"};
     for (int level = 1; level <= 3; ++level) {
       int64_t stage = 3200000 + level;
       int64_t guards = party(stage * 10 + 1, 7, 20 + level * 12, 1, level);

@@ -8,8 +8,11 @@ static double inLufs(double power) { return -0.691 + 10 * std::log10(std::max(po
 
 // The first filter of BS.1770, for any sample rate.
 static Filter headFilter(double rate) {
-  double k = std::tan(M_PI * 1681.97 / rate), q = 0.70718, high = std::pow(10, 4 / 20.0), middle = std::sqrt(high),
-         all = 1 + k / q + k * k;
+  double k = std::tan(M_PI * 1681.97 / rate);
+  double q = 0.70718;
+  double high = std::pow(10, 4 / 20.0);
+  double middle = std::sqrt(high);
+  double all = 1 + k / q + k * k;
   return {(high + middle * k / q + k * k) / all, 2 * (k * k - high) / all, (high - middle * k / q + k * k) / all,
           2 * (k * k - 1) / all, (1 - k / q + k * k) / all};
 }

@@ -89,8 +89,9 @@ void packSounds(const std::string& data, Output& output) {
   // Voices: the first line that fits a character and has the movement gives its sound.
   auto voices = readList(data + "/sounds/voices.txt");
   for (const Row& figure : readSheet(data + "/figures/figures.csv")) {
-    std::string id = figure.text("id"), who = figure.text("unit") + " " + figure.text("attack"),
-                kind = figure.text("wings").empty() ? "Hero_voice/" : "Angel_voice/";
+    std::string id = figure.text("id");
+    std::string who = figure.text("unit") + " " + figure.text("attack");
+    std::string kind = figure.text("wings").empty() ? "Hero_voice/" : "Angel_voice/";
     std::map<std::string, std::string> sounds, loudness, pitch;
     for (auto& [pattern, rest] : voices) {
       auto& list = pattern == "loudness" ? loudness : pattern == "pitch" ? pitch : sounds;

@@ -57,8 +57,8 @@ void play(const Note& note, Wave& sound) {
       value = (wave(1) + 0.3f * (float(random() % 2000) / 1000 - 1) * std::exp(-seconds * 400)) * std::exp(-t * 6);
     } else if (note.kind == "air") {
       // Noise through a filter that follows the pitch.
-      float noise = float(random() % 2000) / 1000 - 1,
-            cut = 2 * std::sin(float(M_PI) * std::min(pitch, RATE / 6.f) / RATE);
+      float noise = float(random() % 2000) / 1000 - 1;
+      float cut = 2 * std::sin(float(M_PI) * std::min(pitch, RATE / 6.f) / RATE);
       low += cut * band;
       band += cut * (noise - low - 0.5f * band);
       value = band * std::sin(t * float(M_PI)) * 0.9f;

@@ -61,8 +61,8 @@ static void trim(Wave& wave) {
                                           [](float value) { return value * value; }));
   float least = power.empty() ? 0 : std::ranges::max(power) / 10'000;
   auto heard = [&](float value) { return value > least; };
-  size_t first = size_t(std::find_if(power.begin(), power.end(), heard) - power.begin()) * STEP,
-         last = size_t(power.rend() - std::find_if(power.rbegin(), power.rend(), heard)) * STEP;
+  size_t first = size_t(std::find_if(power.begin(), power.end(), heard) - power.begin()) * STEP;
+  size_t last = size_t(power.rend() - std::find_if(power.rbegin(), power.rend(), heard)) * STEP;
   wave.resize(std::min(wave.size(), last + FADE));
   wave.erase(wave.begin(), wave.begin() + long(std::min(first, wave.size())));
   for (size_t i = 0; i < std::min(FADE, wave.size()); ++i) wave[wave.size() - 1 - i] *= float(i) / FADE;

@@ -133,8 +133,9 @@ void answerSparda(GameServer& server) {
     std::stable_sort(digs.begin(), digs.end(),
                      [&](auto* a, auto* b) { return (a->owner() == player.id()) > (b->owner() == player.id()); });
     bool can = guild == player.info().guild_id() && int(digsOf(server, player).size()) < mostMines(player);
-    int places = int(digs.size()) + can, pages = std::max(1, pageOf(places, kMinesOnPage)),
-        page = std::clamp(request.page(), 1, pages);
+    int places = int(digs.size()) + can;
+    int pages = std::max(1, pageOf(places, kMinesOnPage));
+    int page = std::clamp(request.page(), 1, pages);
     reply.set_page(page);
     reply.set_total_page(pages);
     reply.set_can_mine(can);

@@ -140,8 +140,8 @@ void answerTavern(GameServer& server) {
     Row info = server.row("gacha_info", "entry", request.gacha());
     if (!info) return status::kNotFound;
     if (request.gacha() == TavernDraw::Vip && player.vipPrivilege(VipRow::TavernDraw) != "1") return status::kVipTooLow;
-    bool ten = request.gacha() == TavernDraw::GoldTen || request.gacha() == TavernDraw::DiamondTen,
-         gold = info.integer("cost_type") == COST_COIN_TYPE;
+    bool ten = request.gacha() == TavernDraw::GoldTen || request.gacha() == TavernDraw::DiamondTen;
+    bool gold = info.integer("cost_type") == COST_COIN_TYPE;
     int ticket = int(info.integer("item")), tickets = ten ? 10 : 1;
     if (request.gacha() == TavernDraw::DiamondOne && state.free_at() <= server.now()) {
       state.set_free_at(server.now() + info.integer("free_cooldown_cycle"));

@@ -115,8 +115,8 @@ std::string SuperSDKBridge::serverListRequest(const std::string& operatorId, dou
 }
 
 void SuperSDKBridge::getGameServers() {
-  std::string url = g_config.GAME_URL + "ServerList",
-              query = serverListRequest(getConfigParam("opid", "2120"), double(std::clock()) / CLOCKS_PER_SEC);
+  std::string url = g_config.GAME_URL + "ServerList";
+  std::string query = serverListRequest(getConfigParam("opid", "2120"), double(std::clock()) / CLOCKS_PER_SEC);
   trace("获取服务器列表地址： >> %s %s", url.c_str(), query.c_str());
   engine().http().send({.url = url, .post = true, .body = query, .done = [](const HttpResult& result) {
                           if (!result.isGood()) trace("no server list: %s", result.error.c_str());

@@ -190,8 +190,8 @@ void HeroWidgetsUI::show(const Ref<Node>& widget) {
 void HeroWidgetsUI::ctor(const OpenArgs& data) {
   BaseUI::ctor(data, {.background = "ui_bg", .backgroundSize = {1240, 660}, .backButton = true, .closeButton = false});
   auto angels = g_roleData->angelManager.getCalledAngelTable();
-  int hero = g_roleData->heroes.empty() ? 0 : g_roleData->heroes.front()->entry,
-      angel = angels.empty() ? 0 : angels.front()->angel_entry;
+  int hero = g_roleData->heroes.empty() ? 0 : g_roleData->heroes.front()->entry;
+  int angel = angels.empty() ? 0 : angels.front()->angel_entry;
   struct Widget {
     const char* name;
     std::function<void()> show;

@@ -19,8 +19,9 @@ Color colorOf(const Json& list) {
 }
 
 Ref<Node> makeNode(const Json& entry) {
-  std::string kind = entry.value("kind", "node"), text = entry.value("text", ""),
-              picture = entry.contains("picture") ? g_load_ui + entry["picture"].get<std::string>() : "";
+  std::string kind = entry.value("kind", "node");
+  std::string text = entry.value("text", "");
+  std::string picture = entry.contains("picture") ? g_load_ui + entry["picture"].get<std::string>() : "";
   Size size = entry.contains("size") ? sizeOf(entry["size"]) : Size();
   float textSize = entry.value("textSize", 24.f);
   if (kind == "picture") return createSprite(picture);

@@ -130,9 +130,9 @@ void LevelBox::ctor(const OpenArgs& data) {
   Stage* stage = g_levelManager->getLevelByID(g_levelManager->getMaxLevel(g_levelManager->mode));
   if (!stage || !stage->chapter) return;
   const Row& chapter = stage->chapter->info;
-  std::string box = toText(open.box - 1),
-              title = open.tellsStars ? getTxt("c00050") + chapter.text("star_req" + box) + getTxt("c00051")
-                                      : getTxt("c00052");
+  std::string box = toText(open.box - 1);
+  std::string title =
+      open.tellsStars ? getTxt("c00050") + chapter.text("star_req" + box) + getTxt("c00051") : getTxt("c00052");
   add_txt(30, title, middle, 330, this, {.color = C3_YELLOW});
   DropList items;
   int64_t gold = 0, diamonds = 0;

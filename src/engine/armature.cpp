@@ -321,8 +321,8 @@ Rect Armature::bounds() const {
       all = box;
       continue;
     }
-    float right = std::max(all.x + all.width, box.x + box.width),
-          top = std::max(all.y + all.height, box.y + box.height);
+    float right = std::max(all.x + all.width, box.x + box.width);
+    float top = std::max(all.y + all.height, box.y + box.height);
     all.x = std::min(all.x, box.x);
     all.y = std::min(all.y, box.y);
     all.width = right - all.x;

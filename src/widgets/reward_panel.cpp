@@ -76,8 +76,9 @@ void MMDropRewardPanel::ctor(const DropList& rewards) {
 
   // A single row stands in the middle of the free place, more of them scroll in it.
   int rows = (int(rewards.size()) + kInRow - 1) / kInRow;
-  float place = height - 270, needed = float(rows) * kCellHeight + 2 * kAround + (rows > 2 ? kBelowName : 0),
-        shown = std::min(place, needed);
+  float place = height - 270;
+  float needed = float(rows) * kCellHeight + 2 * kAround + (rows > 2 ? kBelowName : 0);
+  float shown = std::min(place, needed);
   scrollPanel_ = make<MMScrollPanel>(0.f, 130 + (place - shown) / 2, width, shown);
   scrollPanel_->setInnerContainerSize({width, needed});
   scrollPanel_->setBounceEnabled(needed > place);

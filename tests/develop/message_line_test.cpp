@@ -42,7 +42,8 @@ TEST_F(MessageLineTest, AMessageGoesOutAndItsAnswerComesToWhoIsBound) {
 TEST_F(MessageLineTest, WhoWantsTheSameFileWaitsForOneDownload) {
   std::ofstream(home_ + "/server/http/notes.txt") << "hello";
   DownloadManager downloads;
-  std::string url = "http://127.0.0.1:" + std::to_string(server_->httpPort()) + "/notes.txt", log;
+  std::string url = "http://127.0.0.1:" + std::to_string(server_->httpPort()) + "/notes.txt";
+  std::string log;
   std::string file = engine_->files().writableFolder() + "notes.txt";
   downloads.addDownloadTask(url, file, [&](const std::string&, bool good) { log += good ? "a" : "-"; });
   downloads.addDownloadTask(url, file, [&](const std::string&, bool good) { log += good ? "b" : "-"; });

@@ -76,8 +76,8 @@ TEST_F(Promises, NoTaskComesBeforeTheFeatureThatItNeeds) {
 
 // Sweeps pay heroes with scrolls, and the training ground's first lesson fills two places.
 TEST_F(Promises, WhoSweepsCanSoonTrainHisHeroes) {
-  int64_t sweeping = row("functions", "entry", "10440").integer("unlock_level"),
-          training = row("functions", "entry", "10040").integer("unlock_level");
+  int64_t sweeping = row("functions", "entry", "10440").integer("unlock_level");
+  int64_t training = row("functions", "entry", "10040").integer("unlock_level");
   EXPECT_LE(training, sweeping + 1);
   for (const char* place : {"1", "2"}) EXPECT_EQ(row("train_info", "entry", place).integer("level_need"), training);
 }

@@ -121,8 +121,8 @@ class Skills : public testing::Test {
       own.back().spells[size_t(slot < 2 ? 0 : slot)] = spell.entry;
     } else {
       own[0].spells[size_t(slot)] = spell.entry;
-      bool follows = spell.trigger == 2 || spell.trigger == 3,
-           strengthens = spell.description1.find("怒气技能") != std::string::npos;
+      bool follows = spell.trigger == 2 || spell.trigger == 3;
+      bool strengthens = spell.description1.find("怒气技能") != std::string::npos;
       if (follows || strengthens) own[0].spells[0] = owner * 1000 + 1;
       if (follows || !slot) own[0].energy = 1000;
     }
@@ -171,9 +171,10 @@ constexpr Promise kPromises[] = {{"每回合受到([0-9.]+)%攻击的伤害", &S
 
 TEST_F(Skills, DoWhatTheirTextsSay) {
   std::regex change(
-      "(攻击|防御|生命上限|敏捷|暴击率|闪避率|格挡率|命中率|韧性|受到的治疗|受到的伤害)(?:提升|降低)([0-9.]+)%"),
-      stronger("(?:攻击|暴击率|命中率)(?:提升|降低)[0-9.]+%(?:、(?:攻击|暴击率)提升[0-9.]+%)?，持续([0-9]+)回合"),
-      chance("有[0-9.]+%几率");
+      "(攻击|防御|生命上限|敏捷|暴击率|闪避率|格挡率|命中率|韧性|受到的治疗|受到的伤害)(?:提升|降低)([0-9.]+)%");
+  std::regex stronger(
+      "(?:攻击|暴击率|命中率)(?:提升|降低)[0-9.]+%(?:、(?:攻击|暴击率)提升[0-9.]+%)?，持续([0-9]+)回合");
+  std::regex chance("有[0-9.]+%几率");
   RowList rows;
   tables_.getSqlRecords("spell_info",
                         "select * from spell_info where level in (1, 80) and type <> 100 and "

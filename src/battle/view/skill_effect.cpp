@@ -301,8 +301,8 @@ Vec2 BattleSkillEffect::getFixPosition() const {
     case 322:
     case 323:
     case 324: {
-      Vec2 front = host_->getStartPosition(side, first.Col() + 1),
-           back = host_->getStartPosition(side, first.Col() + 4);
+      Vec2 front = host_->getStartPosition(side, first.Col() + 1);
+      Vec2 back = host_->getStartPosition(side, first.Col() + 4);
       return {(front.x + back.x) / 2, back.y};
     }
     case 310:

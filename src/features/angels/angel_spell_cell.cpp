@@ -100,8 +100,9 @@ void AngelSpellCell::showLocked() {
 }
 
 void AngelSpellCell::addCostLine() {
-  int64_t level = row_.integer("level"), angelLevel = current().serverInfo->level(),
-          cost = row_.integer("upgrade_cost");
+  int64_t level = row_.integer("level");
+  int64_t angelLevel = current().serverInfo->level();
+  int64_t cost = row_.integer("upgrade_cost");
   std::vector<ContentItem> line;
   if (level >= current().info.integer("max_level")) {
     line = {{.text = getTxt(kind_ == Spell ? "b00015" : "z000033"), .fontSize = 22, .color = C3_RED_2}};

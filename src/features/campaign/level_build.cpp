@@ -45,8 +45,8 @@ void LevelBuildDot::ctor(LevelStatus status, int catalog) {
   static constexpr Place places[] = {{{-3, 26}, {-2, 23}}, {{0, 30}, {0, 25}}, {{0, 28}, {0, 23}}, {{0, 35}, {1, 28}}};
   const Place& place = places[std::clamp(catalog, 1, 4) - 1];
   const std::string kind = toText(catalog), picture = g_load_ui + "level_build_";
-  bool reached = status == LevelStatus::Next || status == LevelStatus::WaitsForCommon,
-       ahead = status == LevelStatus::Ahead;
+  bool reached = status == LevelStatus::Next || status == LevelStatus::WaitsForCommon;
+  bool ahead = status == LevelStatus::Ahead;
   bool held = catalog == StageBuilding::Stronghold && status != LevelStatus::Cleared;
   auto base = createSprite(picture + "dot_" + (held ? "3_2" : kind) + ".png");
   base->setGrey(ahead);
@@ -97,8 +97,9 @@ void LevelBuild::ctor(Stage* stage) {
   body_->addChild(levelBuildDot_);
   for (auto [level, step] : kGuideSteps)
     if (level == stage->entry) g_newGuideManager->setCheckPoint(step, this, UI_LEVEL_SELECT, [this] { open(); });
-  bool isNext = look_.status == LevelStatus::Next, isReached = isNext || look_.status == LevelStatus::Cleared,
-       done = g_levelManager->isThumb(*stage);
+  bool isNext = look_.status == LevelStatus::Next;
+  bool isReached = isNext || look_.status == LevelStatus::Cleared;
+  bool done = g_levelManager->isThumb(*stage);
   // Each open elite stage takes the guide's point over, so that the last one has it.
   if (isElite() ? isReached && !look_.locked : stage == stageToSweep())
     g_newGuideManager->setCheckPoint(isElite() ? kEliteStep : kSweepStep, this, UI_LEVEL_SELECT, [this] { open(); });

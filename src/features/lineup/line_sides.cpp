@@ -255,8 +255,10 @@ void LineHeroPanel::flashRect() {
 
 void LineRight::ctor(const LineData& data, LineEditor* editor) {
   setContentSize(kSize);
-  const float angelsSide = editor ? 0 : 260, heroesSide = editor ? 0 : -160,
-              powerSide = editor ? 0 : 150;  // an enemy stands the other way round
+  // An enemy, whom nobody edits, stands the other way round.
+  const float angelsSide = editor ? 0 : 260;
+  const float heroesSide = editor ? 0 : -160;
+  const float powerSide = editor ? 0 : 150;
   addChild(createSprite(g_load_ui + "level_line_img_fight.png", 130 + powerSide, 34));
   power_ = add_label_atlas("0", g_load_ui + "line_num_yellow.png", 180 + powerSide, 34, 13, 20, '0', this);
   power_->setAnchor(0, 0.5f);

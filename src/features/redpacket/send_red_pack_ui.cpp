@@ -89,8 +89,8 @@ class OpenRedPackRender : public MMNode {
   void update(const proto::RedPacket& packet) {
     packet_ = packet;
     int64_t cap = packet_.has_max_open_time() ? packet_.max_open_time()
-                                              : packetShares(g_dataManager->getVariables(packetRule(packet_.entry()))),
-            left = cap - packet_.open_times();
+                                              : packetShares(g_dataManager->getVariables(packetRule(packet_.entry())));
+    int64_t left = cap - packet_.open_times();
     std::string count = "(" + toText(left) + "/" + toText(cap) + ")";
     left_->setText(packet_.self_open() ? getTxt("c00082") + count : packetName(packet_.entry()) + count);
     left_->setColor(left > 0 ? C3_GREEN : C3_RED1);

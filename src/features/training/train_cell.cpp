@@ -55,8 +55,8 @@ Row TrainCell::quality(int above) const {
 }
 
 void TrainCell::setSlot(const proto::TrainSlot& slot, int64_t onWay, bool news) {
-  bool sameUnit = slot_ && slot_->refer_id() == slot.refer_id() && slot_->refer_type() == slot.refer_type(),
-       same = sameUnit && slot_->quality() == slot.quality();
+  bool sameUnit = slot_ && slot_->refer_id() == slot.refer_id() && slot_->refer_type() == slot.refer_type();
+  bool same = sameUnit && slot_->quality() == slot.quality();
   slot_ = slot;
   findHelp();
   Type now = type();

@@ -165,9 +165,9 @@ constexpr Size kPlate{380, 200};
 
 static bool isFree(const GuideTalk& talk, Vec2 target) {
   constexpr float kTarget = 110, kSlack = 25;  // the figure's cloak may leave the screen
-  Rect plate{talk.position.x - kPlate.width / 2, talk.position.y - kPlate.height / 2, kPlate.width, kPlate.height},
-      figure{talk.position.x + (talk.mirrored ? 120.f : -420.f), talk.position.y - 100, 300, 360},
-      button{target.x - kTarget / 2, target.y - kTarget / 2, kTarget, kTarget};
+  Rect plate{talk.position.x - kPlate.width / 2, talk.position.y - kPlate.height / 2, kPlate.width, kPlate.height};
+  Rect figure{talk.position.x + (talk.mirrored ? 120.f : -420.f), talk.position.y - 100, 300, 360};
+  Rect button{target.x - kTarget / 2, target.y - kTarget / 2, kTarget, kTarget};
   bool stands =
       figure.x >= -kSlack && figure.x + figure.width <= g_gameManager->sceneWidth + kSlack && !figure.overlaps(button);
   return !plate.overlaps(button) && (talk.face.empty() || stands);

@@ -56,8 +56,9 @@ TEST_F(StageTest, WhatMayBeDoneWithAStageFollowsLevelsStarsAndAttempts) {
   auto& player = g_roleData->player;
   Stage &common = swept(LevelManager::Mode_Common), &elite = swept(LevelManager::Mode_Elite);
   Stage& next = *g_levelManager->getLevelByID(g_levelManager->getMaxLevel(LevelManager::Mode_Common));
-  const int sweepLevel = LevelManager::getSweepUnlockLevel(), sweepVip = LevelManager::getSweepUnlockVip(),
-            manyVip = LevelManager::getSweep_10_Vip();
+  const int sweepLevel = LevelManager::getSweepUnlockLevel();
+  const int sweepVip = LevelManager::getSweepUnlockVip();
+  const int manyVip = LevelManager::getSweep_10_Vip();
   struct Case {
     Stage& stage;
     int star, used;

@@ -57,8 +57,9 @@ TEST_F(HeroesTest, OneKeyEquipsAllThatThereIsAndSixThingsLeadToTheNextQuality) {
 TEST_F(HeroesTest, AStarTakesSoulStonesAndGold) {
   ClientHero& hero = openHero();
   int star = hero.star, stone = int(g_dataManager->getRow("hero_info", hero.entry, "entry").integer("item"));
-  int64_t stones = g_roleData->getItemNum(stone), needed = g_roleData->getNeededSouls(stone),
-          gold = g_roleData->player.gold;
+  int64_t stones = g_roleData->getItemNum(stone);
+  int64_t needed = g_roleData->getNeededSouls(stone);
+  int64_t gold = g_roleData->player.gold;
   ASSERT_GE(stones, needed);
   step("tap ROLE_TAB_3");
   step("gone ROLE_UPSTAR_UP_BTN");  // that page only tells

@@ -100,8 +100,8 @@ TEST_F(TopArenaOfTwoTest, WhoIsAttackedReadsItAndLosesHisRank) {
   step("wait " + max.info().nickname());
   EXPECT_EQ((*g_topArena)->rank(), 2);
   server_->perform([&] {
-    auto &defended = mid.state<proto::TopArenaState>().reports(0),
-         &attacked = max.state<proto::TopArenaState>().reports(0);
+    auto& defended = mid.state<proto::TopArenaState>().reports(0);
+    auto& attacked = max.state<proto::TopArenaState>().reports(0);
     EXPECT_EQ(std::vector(defended.reporter_id().begin(), defended.reporter_id().end()),
               std::vector(attacked.reporter_id().begin(), attacked.reporter_id().end()));
     EXPECT_EQ(defended.change_rank(), attacked.change_rank());
