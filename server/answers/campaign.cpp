@@ -141,7 +141,7 @@ void answerCampaign(GameServer& server) {
   });
 
   server.on<LevelCleanReq, LevelCleanRes>(
-      [&server, campaign](Session& session, const LevelCleanReq& request, LevelCleanRes& reply) {
+      [campaign](Session& session, const LevelCleanReq& request, LevelCleanRes& reply) {
         Player& player = *session.player;
         Row stage = campaign->stage(request.level());
         StageRecord* record = player.stage(request.level());

@@ -39,7 +39,7 @@ void AngelCard::ctor(const ClientAngel& angel, std::function<void()> tapped, std
   picture_ = add_img(g_load_assets + "img/angel/smallcard/" + angel.info.text("icon") + ".png", "", x, y, this);
   add_img(g_load_ui + format("angel_card_front_%d.png", angel.called() ? std::clamp(angel.quality, 1, 6) : 0), "", x, y,
           this);
-  setTouchHandler([this, tapped = std::move(tapped)](TouchPhase phase, Vec2) {
+  setTouchHandler([tapped = std::move(tapped)](TouchPhase phase, Vec2) {
     if (phase == TouchPhase::Began) g_mediaManager->playEffect("GameCommonBtnClick");
     if (phase == TouchPhase::Ended) tapped();
     return true;

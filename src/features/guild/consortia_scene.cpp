@@ -142,7 +142,7 @@ void ConsortiaScene::initElements() {
 void ConsortiaScene::addFigures() {
   auto& all = g_guild->guild().member();
   std::vector<proto::GuildMember> members(all.begin(), all.end());
-  auto since = [this](const proto::GuildMember& one) {
+  auto since = [](const proto::GuildMember& one) {
     return one.player_id() == g_roleData->player.id || !one.last_login_time() ? INT64_MAX : one.last_login_time();
   };
   std::stable_sort(members.begin(), members.end(), [&](auto& a, auto& b) { return since(a) > since(b); });

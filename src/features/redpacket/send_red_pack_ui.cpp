@@ -102,7 +102,7 @@ class OpenRedPackRender : public MMNode {
     if (packet_.self_open()) return g_systemEventManager->openUI(UI_REDPACK_REWARD, int64_t(packet_.id()));
     proto::GrabPacketReq request;
     request.set_id(packet_.id());
-    spend<proto::GrabPacketRes>(*button_, request, this, [this](const proto::GrabPacketRes& reply) {
+    spend<proto::GrabPacketRes>(*button_, request, this, [](const proto::GrabPacketRes& reply) {
       // The screen waits for OK: this row may go with the next list.
       showRewards(reply.self_award(), g_systemEventManager->getFirstUI(),
                   [id = int64_t(reply.id())] { g_systemEventManager->openUI(UI_REDPACK_REWARD, id); });
