@@ -253,18 +253,20 @@ int main(int argc, char** argv) {
     int idx = elite ? 10 : int(stage.integer("idx")), level = int(stage.integer("unlock_level"));
     Outcome it = play(engine, tables, player.team(chapter, idx, level), stage, fights);
     std::printf("%s %.0f %%\n", name.c_str(), 100.0 * it.wins / it.fights);
-    if (only)
+    if (only) {
       std::printf("%s-level %s\n%s-stars %.1f\n%s-time %.0f s\n%s-rounds %.1f\n", name.c_str(),
                   stage.text("unlock_level").c_str(), name.c_str(), double(it.stars) / std::max(it.wins, 1),
                   name.c_str(), it.seconds / it.fights, name.c_str(), it.rounds / it.fights);
+    }
     if (elite) continue;
     Outcome poor = play(engine, tables, careless.team(chapter, idx, level), stage, fights);
     carelessWins[chapter] += poor.wins;
     carelessFights[chapter] += poor.fights;
   }
-  for (int chapter = 1; chapter <= 10; ++chapter)
+  for (int chapter = 1; chapter <= 10; ++chapter) {
     if (carelessFights[chapter])
       std::printf("careless-%d %.0f %%\n", chapter, 100.0 * carelessWins[chapter] / carelessFights[chapter]);
+  }
   if (only) return 0;
 
   auto fight = [&](const std::string& stage, int level) {
@@ -272,17 +274,19 @@ int main(int argc, char** argv) {
     tables.getRecords("stage_info", "entry", stage, rows);
     return play(engine, tables, player.team(5, true, level), rows.at(0), fights);
   };
-  for (int chapter = 1; chapter <= 10; ++chapter)
+  for (int chapter = 1; chapter <= 10; ++chapter) {
     for (int floor : {1, 5, 10}) {
       Outcome it =
           fight(std::to_string(800000 + chapter * 1000 + floor * 10), std::min(22 + chapter * 5 + floor / 2, 80));
       std::printf("tower-%d-%d %.0f %%\n", chapter, floor, 100.0 * it.wins / it.fights);
     }
-  for (int vocation = 0; vocation < 3; ++vocation)
+  }
+  for (int vocation = 0; vocation < 3; ++vocation) {
     for (int grade = 0; grade < 6; ++grade) {
       Outcome it = fight(std::to_string(1100000 + vocation * 1000 + grade * 10), 18 + grade * 10);
       std::printf("trial-%d-%d %.0f %%\n", vocation + 1, grade + 1, 100.0 * it.wins / it.fights);
     }
+  }
   for (int level : {14, 30, 50, 80})
     std::printf("gold-%d %.0f damage\n", level, fight("1000000", level).damage / fights);
   for (int level : {25, 50, 80}) std::printf("boss-%d %.0f damage\n", level, fight("3100001", level).damage / fights);

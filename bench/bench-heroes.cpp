@@ -61,9 +61,10 @@ static int measure(int fights, int level, int quality) {
       }
       auto& angel = angels[random() % angels.size()];
       auto unit = rules.makeAngel(int(angel.integer("angel_entry")), 3, level);
-      for (auto* spells : {unit.mutable_spells(), unit.mutable_auras()})
+      for (auto* spells : {unit.mutable_spells(), unit.mutable_auras()}) {
         for (int32_t& spell : *spells)
           if (spell) spell += level * 7 / 10 - 1;
+      }
       teams[side]->add(engine.newUnit(toFighter(rules.fighter(unit)), side + 1));
       members[side].push_back("angel-" + angel.text("name"));
     }
@@ -76,11 +77,12 @@ static int measure(int fights, int level, int quality) {
     BattleResult result = engine.run();
     ticks += result.ticks;
     attackers += result.attackerWin;
-    for (int side : {0, 1})
+    for (int side : {0, 1}) {
       for (auto& name : members[side]) {
         wins[name].first += result.attackerWin == (side == 0);
         ++wins[name].second;
       }
+    }
   }
   for (auto& [name, it] : wins) std::printf("%s-%d %.0f %%\n", name.c_str(), level, 100.0 * it.first / it.second);
   std::printf("attackers-%d %.0f %%\nfight-time-%d %.0f s\n", level, 100.0 * attackers / fights, level,

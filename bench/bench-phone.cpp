@@ -333,9 +333,10 @@ static void measurePackage(const std::string& home) {
     zip_file_add(archive, name.c_str(), zip_source_file(archive, path.c_str(), 0, 0), ZIP_FL_ENC_UTF_8);
   };
   add("zaro", program);
-  for (auto& entry : fs::recursive_directory_iterator("res"))
+  for (auto& entry : fs::recursive_directory_iterator("res")) {
     if (entry.is_regular_file() && !entry.path().filename().string().starts_with('.'))
       add(entry.path(), fs::absolute(entry.path()));
+  }
   if (zip_close(archive) != 0) return;
   print("package", double(fs::file_size(file)) / 1e6, "MB");
 }
@@ -343,10 +344,11 @@ static void measurePackage(const std::string& home) {
 int main(int argc, char** argv) {
   const std::set<std::string> all = {"start", "screens", "memory", "idle", "package"};
   std::set<std::string> parts;
-  for (Arguments arguments(argc, argv, kHelp); !arguments.isOver();)
+  for (Arguments arguments(argc, argv, kHelp); !arguments.isOver();) {
     if (arguments.takes("--all")) tellAll = true;
     else if (std::string part = arguments.take(); all.contains(part)) parts.insert(part);
     else arguments.refuse("there is no part " + part);
+  }
   auto wanted = [&](const char* part) { return parts.empty() || parts.contains(part); };
   ScratchFolder home("bench-phone");
   if (wanted("start")) measureStart(home.path);  // first: it forks, and no thread runs yet

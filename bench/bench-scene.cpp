@@ -68,9 +68,10 @@ int main(int argc, char** argv) {
   if (!game.login("mid")) return 1;
   for (const char* step :
        {"run 2", "measure city 3", "open 10230", "run 3", "measure map 3", "tap stage_16020", "wait btn_enter", "run 1",
-        "tap btn_enter", "run 2", "tap btn_one", "run 1", "tap btn_fight", "run 6", "measure battle 6"})
+        "tap btn_enter", "run 2", "tap btn_one", "run 1", "tap btn_fight", "run 6", "measure battle 6"}) {
     if (std::string why = game.driver->step(step); !why.empty()) {
       std::fprintf(stderr, "%s: %s\n", step, why.c_str());
       return 1;
     }
+  }
 }

@@ -120,13 +120,14 @@ class Mix {
   int cutOff() const {
     constexpr size_t kMoment = kRate / 20;
     size_t moments = 0, last = 0;  // counted from 1
-    for (size_t i = 0; i < blows_[0].size(); ++i)
+    for (size_t i = 0; i < blows_[0].size(); ++i) {
       for (size_t side = 0; side < 2; ++side) {
         float music = i < music_[side].size() ? music_[side][i] : 0;
         if (std::abs(blows_[side][i] + music) < 1 || last == i / kMoment + 1) continue;
         last = i / kMoment + 1;
         ++moments;
       }
+    }
     return int(moments);
   }
   double musicBelowBlows() const { return loudness(blows_) - loudness(music_); }

@@ -53,9 +53,10 @@ class Everyday {
     connect();
     ask<proto::RegisterRes>([&](proto::RegisterReq& it) { it.set_username("everyday"); });
     player_ = server_.players().findByName("everyday");
-    for (auto& stage : server_.table("stage_info"))
+    for (auto& stage : server_.table("stage_info")) {
       if (int64_t chapter = stage.integer("chapter"); chapter > 0 && chapter <= 110 && (chapter <= 10 || chapter > 100))
         (chapter > 100 ? elites_ : stages_).push_back(stage);
+    }
     for (auto& stage : server_.table("stage_info")) stageOf_[int(stage.integer("entry"))] = stage;
     for (auto& item : server_.table("item_info")) items_[int(item.integer("entry"))] = item;
     for (auto& made : server_.table("item_composite")) made_[int(made.integer("item_id"))] = made;
@@ -77,9 +78,10 @@ class Everyday {
       collect();
       care();
       // Gold that the evening leaves goes into draws of the tavern.
-      if (hour == 22)
+      if (hour == 22) {
         while (gold() >= 100000 && ask<proto::GachaRes>([](proto::GachaReq& it) { it.set_gacha(TavernDraw::GoldTen); }))
           ++draws_;
+      }
     }
   }
 
@@ -108,7 +110,7 @@ class Everyday {
       it.chapter = int(stageOf_[info.last_level()].integer("chapter"));
       it.stage = int(stageOf_[info.last_level()].integer("idx"));
     }
-    for (int entry : kTeam)
+    for (int entry : kTeam) {
       if (auto* hero = player_->hero(entry)) {
         it.quality += stepOf(hero->quality()) / 5.0;
         it.stars += hero->star() / 5.0;
@@ -120,12 +122,14 @@ class Everyday {
         it.skills += double(learnt) / std::max(open, 1) / hero->level() / 5;
         for (auto& rune : hero->runes()) it.runes += rune.level() / 5.0;
       }
-    for (auto& artifact : player_->state<proto::ArtifactState>().artifacts())
+    }
+    for (auto& artifact : player_->state<proto::ArtifactState>().artifacts()) {
       if (artifact.equiped()) {
         ++it.artifacts;
         it.artifactLevels += artifact.level();
         it.artifactQuality += int(items_[artifact.entry()].integer("quality"));
       }
+    }
     if (auto worn = ask<proto::ArtifactsRes>([](proto::ArtifactsReq&) {})) it.artifactPower = worn->af_info().ability();
     if (auto& tower = stageOf_[info.last_god_level()]; tower)
       it.floor = int(tower.integer("chapter") - 801) * 10 + int(tower.integer("idx")) - 1;
@@ -203,9 +207,10 @@ class Everyday {
 
   void collect() {
     using namespace proto;
-    if (auto mails = ask<MailsRes>([](MailsReq&) {}))
+    if (auto mails = ask<MailsRes>([](MailsReq&) {})) {
       for (auto& mail : mails->mails())
         if (!mail.checked()) ask<ReadMailRes>([&](ReadMailReq& it) { it.set_id(mail.id()); });
+    }
     ask<SignRes>([](SignReq&) {});
     ask<SignTotalRes>([](SignTotalReq&) {});
     for (int day = 1; day <= std::min(day_, 7); ++day)
@@ -218,12 +223,14 @@ class Everyday {
     if (player_->state<TavernState>().free_at() <= now_)
       ask<GachaRes>([](GachaReq& it) { it.set_gacha(TavernDraw::DiamondOne); });
     if (player_->info().diamond() > 3000) ask<GachaRes>([](GachaReq& it) { it.set_gacha(TavernDraw::DiamondTen); });
-    if (level >= 15 && !player_->info().guild_id())
-      for (int guild = 1; guild <= 12 && !player_->info().guild_id(); ++guild)
+    if (level >= 15 && !player_->info().guild_id()) {
+      for (int guild = 1; guild <= 12 && !player_->info().guild_id(); ++guild) {
         ask<ApplyGuildRes>([&](ApplyGuildReq& it) {
           it.set_op(ApplyGuildReq::APPLY);
           it.set_guild_id(guild);
         });
+      }
+    }
     // Tasks are brought up to date only for who has asked for his record. From then on he is told all changes, which is
     // most of the server's work; the next login ends that.
     ask<PlayerRes>([](PlayerReq&) {});
@@ -232,45 +239,56 @@ class Everyday {
       if (task.done() || task.entry() == kNoonMeal || task.entry() == kEveningMeal) done.push_back(task.entry());
     for (int task : done) ask<TaskPrizeRes>([&](TaskPrizeReq& it) { it.set_entry(task); });
     ask<LoginRes>([](LoginReq& it) { it.set_username("everyday"); });
-    if (auto all = ask<ActivitiesRes>([](ActivitiesReq&) {}))
-      for (auto& activity : all->activitys())
-        for (auto& event : activity.events())
-          if (event.event_status() == ActivityEvent::CLAIMABLE)
+    if (auto all = ask<ActivitiesRes>([](ActivitiesReq&) {})) {
+      for (auto& activity : all->activitys()) {
+        for (auto& event : activity.events()) {
+          if (event.event_status() == ActivityEvent::CLAIMABLE) {
             ask<ClaimActivityRes>([&](ClaimActivityReq& it) {
               it.set_activity_id(activity.activity_id());
               it.set_event_id(event.event_id());
             });
-    for (int chapter = 1; chapter <= standing().chapter; ++chapter)
-      for (int kind : {0, 100})
+          }
+        }
+      }
+    }
+    for (int chapter = 1; chapter <= standing().chapter; ++chapter) {
+      for (int kind : {0, 100}) {
         if (std::ranges::none_of(player_->record().chapters(),
                                  [&](auto& it) { return it.chapter() == chapter + kind; }))
           ask<LevelChapterPrizeRes>([&](LevelChapterPrizeReq& it) { it.set_chapter(chapter + kind); });
+      }
+    }
     std::vector<std::pair<int, int>> gifts;
-    for (auto& stock : player_->record().inventory())
+    for (auto& stock : player_->record().inventory()) {
       if (int64_t kind = items_[stock.entry()].integer("class");
-          kind == ItemClass::Present || kind == ItemClass::Purse || kind == ItemClass::Provisions)
+          kind == ItemClass::Present || kind == ItemClass::Purse || kind == ItemClass::Provisions) {
         gifts.emplace_back(stock.entry(), stock.amount());
-      else if (kind == ItemClass::Junk)
+      } else if (kind == ItemClass::Junk) {
         ask<SellItemRes>([&](SellItemReq& it) {
           it.set_item(stock.entry());
           it.set_amount(stock.amount());
         });
-    for (auto& gift : gifts)
+      }
+    }
+    for (auto& gift : gifts) {
       ask<UseItemRes>([&](UseItemReq& it) {
         it.set_item(gift.first);
         it.set_amount(std::min(gift.second, kMostUsedAtOnce));
       });
+    }
   }
 
   // --- heroes, first his team
   void care() {
     using namespace proto;
-    for (auto& hero : server_.table("hero_info"))
+    for (auto& hero : server_.table("hero_info")) {
       if (int entry = int(hero.integer("entry")); !player_->hero(entry) && has(entry) >= 10)
         ask<SummonHeroRes>([&](SummonHeroReq& it) { it.set_hero(entry); });
-    for (auto& angel : server_.table("angel_info"))
+    }
+    for (auto& angel : server_.table("angel_info")) {
       if (int entry = int(angel.integer("angel_entry")); !player_->angel(entry) && (entry == kAngel || has(entry)))
         ask<SummonAngelRes>([&](SummonAngelReq& it) { it.set_angel_entry(entry); });
+    }
     for (int entry : kTeam)
       if (player_->hero(entry)) equip(entry);
     for (int entry : kTeam)
@@ -294,18 +312,19 @@ class Everyday {
       for (int entry : kTeam) raise(entry, level);
     if (ServerAngel* angel = player_->angel(kAngel)) {
       ask<UpgradeAngelStarRes>([](UpgradeAngelStarReq& it) { it.set_angel_entry(kAngel); });
-      for (int i = 0; i < angel->spells_size(); ++i)
+      for (int i = 0; i < angel->spells_size(); ++i) {
         while (angel->spells(i) % 100 < angel->level() && ask<UpgradeAngelSpellRes>([&](UpgradeAngelSpellReq& it) {
                  it.set_angel_entry(kAngel);
                  it.set_spell(angel->spells(i));
                })) {
         }
+      }
     }
   }
 
   void raise(int entry, int upTo) {
     auto* hero = player_->hero(entry);
-    for (int i = 0; hero && i < hero->spells_size(); ++i)
+    for (int i = 0; hero && i < hero->spells_size(); ++i) {
       for (int step = upTo; step >= 1;) {
         int now = hero->spells(i), target = std::min(now % 100 + step, std::min(upTo, hero->level()));
         if (!now || target <= now % 100) break;
@@ -316,6 +335,7 @@ class Everyday {
                       }).has_value();
         if (!learnt) step /= 3;
       }
+    }
   }
 
   void enchant() {
@@ -323,7 +343,7 @@ class Everyday {
     std::set<std::array<int, 3>> refused;
     for (bool fed = true; fed;) {
       fed = false;
-      for (int entry : kTeam)
+      for (int entry : kTeam) {
         for (int slot = 0; player_->hero(entry) && slot < 5; ++slot) {
           int level = 0;
           for (auto& rune : player_->hero(entry)->runes())
@@ -346,6 +366,7 @@ class Everyday {
             refused.insert({entry, slot, stone});
           }
         }
+      }
     }
   }
 
@@ -353,10 +374,12 @@ class Everyday {
   double powerOf(int entry, int level) {
     Row row = artifact(entry);
     double power = 0;
-    for (int slot = 0; slot < 8; ++slot)
-      if (row.integer("basic_value" + std::to_string(slot)))
+    for (int slot = 0; slot < 8; ++slot) {
+      if (row.integer("basic_value" + std::to_string(slot))) {
         power += double(artifactAttribute(row, slot, level)) *
                  attributeWeight(int(row.integer("attribute_type" + std::to_string(slot))));
+      }
+    }
     return power;
   }
   // Whether a new one, fed with the old one, would be the stronger of both.
@@ -403,7 +426,7 @@ class Everyday {
       for (auto& one : own)
         if (one.equiped() && (!lowest || one.level() < lowest->level())) lowest = &one;
       if (!lowest) break;
-      for (auto& old : own)
+      for (auto& old : own) {
         if (!old.equiped()) {
           ask<ArtifactFeedRes>([id = lowest->id(), food = old.id()](ArtifactFeedReq& it) {
             it.set_id(id);
@@ -411,15 +434,18 @@ class Everyday {
           });
           break;  // it is gone
         }
+      }
       ask<ArtifactAdvanceRes>([id = lowest->id()](ArtifactAdvanceReq& it) { it.set_id(id); });
-      for (int potion : {1402, 1401, 1400})
-        if (!fed && has(potion))
+      for (int potion : {1402, 1401, 1400}) {
+        if (!fed && has(potion)) {
           fed = ask<ArtifactFeedRes>([&, id = lowest->id()](ArtifactFeedReq& it) {
                   it.set_id(id);
                   auto& food = *it.mutable_food()->add_stocks();
                   food.set_entry(potion);
                   food.set_amount(1);
                 }).has_value();
+        }
+      }
     }
   }
 
@@ -440,17 +466,19 @@ class Everyday {
     auto ground = ask<TrainInfoRes>([](TrainInfoReq& it) { it.set_op(TrainInfoReq::SCREEN_OPENED); });
     if (!ground) return;
     std::vector<std::pair<int, int>> behind;
-    for (int entry : kTeam)
+    for (int entry : kTeam) {
       if (auto* hero = player_->hero(entry); hero && hero->level() < player_->info().level())
         behind.emplace_back(hero->level(), entry);
+    }
     for (int entry : reserves()) behind.emplace_back(player_->hero(entry)->level(), entry);
     std::ranges::sort(behind);
-    for (auto& slot : ground->trains())
+    for (auto& slot : ground->trains()) {
       ask<TrainUseRes>([&](TrainUseReq& it) {
         it.set_train(slot.train());
         it.set_op(TrainUseReq::TAKE_OUT);
         it.set_refer_type(int(UnitKind::Hero));
       });
+    }
     size_t next = 0;
     for (auto& slot : ground->trains()) {
       if (next >= behind.size()) break;
@@ -461,13 +489,15 @@ class Everyday {
         it.set_refer_id(behind[next].second);
       });
       ++next;
-      for (int scroll = 30003; scroll >= 30000; --scroll)
-        if (int64_t amount = has(scroll))
+      for (int scroll = 30003; scroll >= 30000; --scroll) {
+        if (int64_t amount = has(scroll)) {
           ask<TrainItemRes>([&](TrainItemReq& it) {
             it.set_train(slot.train());
             it.set_item(scroll);
             it.set_amount(int(std::max<int64_t>(1, amount / int64_t(ground->trains_size()))));
           });
+        }
+      }
     }
   }
 
@@ -480,12 +510,14 @@ class Everyday {
   Team line(const std::vector<int>& heroes, int angel) {
     Team team{.angel = player_->angel(angel) ? angel : 0};
     constexpr int front[] = {1, 0, 2, 4, 3, 5}, back[] = {4, 3, 5, 1, 0, 2};
-    for (int entry : heroes)
-      for (int place : entry < 200000 ? front : back)
+    for (int entry : heroes) {
+      for (int place : entry < 200000 ? front : back) {
         if (player_->hero(entry) && !team.heroes[size_t(place)]) {
           team.heroes[size_t(place)] = entry;
           break;
         }
+      }
+    }
     return team;
   }
   Team best() { return line({std::begin(kTeam), std::end(kTeam)}, kAngel); }
@@ -588,20 +620,23 @@ class Everyday {
       missing[item] += amount;
       return;
     }
-    for (std::string i : {"0", "1", "2"})
+    for (std::string i : {"0", "1", "2"}) {
       if (int part = int(recipe->second.integer("item" + i)))
         addMissing(part, amount * recipe->second.integer("amount" + i), missing, spare);
+    }
   }
   const Row* bestSource() {
     std::map<int, int64_t> missing, spare;
-    for (int entry : kTeam)
+    for (int entry : kTeam) {
       if (auto* hero = player_->hero(entry)) {
         Row wears = server_.row("hero_quality", "hero", entry, "quality", hero->quality());
-        for (int slot = 0; slot < 6; ++slot)
+        for (int slot = 0; slot < 6; ++slot) {
           if (int item = int(wears.integer("item" + std::to_string(slot)));
               !hero->items(slot) && items_[item].integer("required_level") <= hero->level())
             addMissing(item, 1, missing, spare);
+        }
       }
+    }
     const Row *source = nullptr, *last = nullptr;
     int64_t most = 0;
     for (auto& stage : stages_) {
@@ -628,14 +663,18 @@ class Everyday {
     using namespace proto;
     auto& info = player_->info();
     // Stones of his own heroes.
-    if (info.level() >= 11)
-      for (auto& stage : elites_)
-        for (auto& drop : drops(stage))
+    if (info.level() >= 11) {
+      for (auto& stage : elites_) {
+        for (auto& drop : drops(stage)) {
           if (auto* hero =
                   std::ranges::find(kTeam, drop.refer()) == std::end(kTeam) ? nullptr : player_->hero(drop.refer());
-              hero && hero->star() < 5)
+              hero && hero->star() < 5) {
             while (repeat(stage, 3)) {
             }
+          }
+        }
+      }
+    }
     for (int rounds = 0; info.energy() >= 6 && rounds < 400; ++rounds) {
       bool moved = false;
       for (auto [stages, last] : {std::pair(&stages_, info.last_level()), {&elites_, info.last_elite()}}) {
@@ -673,8 +712,8 @@ class Everyday {
     using namespace proto;
     auto& info = player_->info();
     int weekday = int((now_ + server::kTimeZone) / 86400 + 4) % 7;  // 0 is Sunday
-    if (info.level() >= 10)
-      if (auto arena = ask<ArenaJoinRes>([](ArenaJoinReq&) {}))
+    if (info.level() >= 10) {
+      if (auto arena = ask<ArenaJoinRes>([](ArenaJoinReq&) {})) {
         for (int i = 0; i < 5 && arena->enemy_size(); ++i, now_ += 601) {
           auto& enemy = *std::ranges::min_element(arena->enemy(), {}, [](auto& it) { return it.ability(); });
           ask<ArenaFightRes>([&](ArenaFightReq& it) {
@@ -685,6 +724,8 @@ class Everyday {
           arena = ask<ArenaJoinRes>([](ArenaJoinReq&) {});
           if (!arena) break;
         }
+      }
+    }
     if (info.level() >= 14) {
       constexpr int stages[] = {1000090, 1000000, 1000010, 1000020, 1000030, 1000070, 1000080};
       for (int i = 0; i < 5; ++i, now_ += 301) {
@@ -703,22 +744,24 @@ class Everyday {
       for (int vocation = 1; vocation <= 3; ++vocation) heroTrial(weekday, vocation);
     if (info.level() >= 20) tryForAngels();
     if (info.level() >= 28) climb();
-    if (info.guild_id())
+    if (info.guild_id()) {
       ask<DonateRes>([](DonateReq& it) {
         it.set_building(10000);
         it.set_effect_type(1);
         it.set_donate_type(DonateReq::GOLD);
       });
+    }
     shop();
   }
 
   void heroTrial(int weekday, int vocation) {
     using namespace proto;
     std::vector<Row> open;
-    for (auto& trial : server_.table("herotrials_stage_info"))
+    for (auto& trial : server_.table("herotrials_stage_info")) {
       if (trial.integer("weekday") == weekday && trial.integer("vocation") == vocation &&
           trial.integer("level") <= player_->info().level())
         open.push_back(trial);
+    }
     for (int fought = 0; fought < 5 && !open.empty(); now_ += 301) {
       int entry = int(open.back().integer("entry"));
       if (!ask<HeroTrialIntoRes>([&](HeroTrialIntoReq& it) { it.set_trialentry(entry); })) break;
@@ -751,9 +794,10 @@ class Everyday {
       std::vector<std::pair<double, int>> fit;
       for (auto& hero : player_->record().heroes()) {
         double health = 1;
-        for (auto& unit : trial.units())
+        for (auto& unit : trial.units()) {
           if (unit.type() == int(UnitKind::Hero) && unit.refer() == hero.entry())
             health = double(unit.hp()) / std::max(unit.max_hp(), 1);
+        }
         if (health > 0) fit.emplace_back(-hero.ability() * health, hero.entry());
       }
       std::ranges::sort(fit);
@@ -827,7 +871,7 @@ class Everyday {
       up = up && info.last_god_level() != floor;
     }
     int chapter = int(stageOf_[info.last_god_level()].integer("chapter")) - 1;
-    if (chapter > 800)
+    if (chapter > 800) {
       for (int i = 0; i < 2; ++i) {
         auto swept = ask<TowerSweepRes>([&](TowerSweepReq& it) {
           it.set_chapter(chapter);
@@ -835,6 +879,7 @@ class Everyday {
         });
         if (swept) energy_ += 60;
       }
+    }
   }
 
   void shop() {

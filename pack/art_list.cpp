@@ -159,9 +159,10 @@ class Reader {
     size_t open = path.find('<'), close = path.find('>');
     if (open == std::string::npos) return addOne(path, size, choose(layers, 0), row);
     auto values = rangeValues(path.substr(open + 1, close - open - 1));
-    for (size_t i = 0; i < values.size(); ++i)
+    for (size_t i = 0; i < values.size(); ++i) {
       addOne(path.substr(0, open) + values[i] + fill(path.substr(close + 1), {{"", values[i]}}), choose(size, i),
              fill(choose(layers, i), {{"", values[i]}}), row);
+    }
   }
 
   void addOne(const std::string& path, const std::string& size, const std::string& layers, const Values& row) {
@@ -179,13 +180,14 @@ class Reader {
     std::tie(picture.width, picture.height) =
         cut == std::string::npos ? std::pair(width, height) : sides(size.substr(cut + 1));
     std::string name = picture.path;
-    for (int x = 0; x < width; x += picture.width)
+    for (int x = 0; x < width; x += picture.width) {
       for (int y = 0; y < height; y += picture.height) {
         picture.whole = {double(-x), double(-y), double(width), double(height)};
         picture.path = replaceAll(replaceAll(name, "COLUMN", toText(x / picture.width + 1)), "ROW",
                                   toText((height - y) / picture.height));
         (spare_ ? spares_ : pictures_).push_back(picture);
       }
+    }
   }
 
   void addLayers(Picture& picture, const std::string& layers, const Values& row) {

@@ -104,7 +104,7 @@ Surface enlarge(cairo_surface_t* surface, const Box& part, int times) {
   Surface wide = makeSurface(width * times, height), whole = makeSurface(width * times, height * times);
   Pixels across(wide.get()), to(whole.get());
   auto stretch = [&](int lines, int length, auto source, auto target) {
-    for (int line = 0; line < lines; ++line)
+    for (int line = 0; line < lines; ++line) {
       for (int i = 0; i < length * times; ++i) {
         int first = int(std::floor((i + 0.5) / times - 0.5)) - kTaps / 2 + 1;
         float sum[4] = {};
@@ -116,6 +116,7 @@ Surface enlarge(cairo_surface_t* surface, const Box& part, int times) {
         pixel[3] = nearest(std::clamp(sum[3], 0.f, 255.f));
         for (int c = 0; c < 3; ++c) pixel[c] = nearest(std::clamp(sum[c], 0.f, float(pixel[3])));
       }
+    }
   };
   stretch(
       height, width, [&](int y, int x) { return from.at(left + x, top + y); },
@@ -129,15 +130,16 @@ Surface enlarge(cairo_surface_t* surface, const Box& part, int times) {
 Surface redraw(cairo_surface_t* surface, const Box& part, int times) {
   Pixels from(surface);
   Bitmap small(int(part.w), int(part.h));
-  for (int y = 0; y < small.height; ++y)
+  for (int y = 0; y < small.height; ++y) {
     for (int x = 0; x < small.width; ++x) {
       const uint8_t* p = from.at(int(part.x) + x, int(part.y) + y);
       small.at(x, y) = {p[2], p[1], p[0], p[3]};
     }
+  }
   Bitmap large = enlarge(small, float(times));
   Surface whole = makeSurface(large.width, large.height);
   Pixels to(whole.get());
-  for (int y = 0; y < large.height; ++y)
+  for (int y = 0; y < large.height; ++y) {
     for (int x = 0; x < large.width; ++x) {
       Pixel p = large.at(x, y);
       uint8_t* at = to.at(x, y);
@@ -146,6 +148,7 @@ Surface redraw(cairo_surface_t* surface, const Box& part, int times) {
       at[2] = p.r;
       at[3] = p.a;
     }
+  }
   return whole;
 }
 
@@ -156,7 +159,7 @@ void regrade(cairo_surface_t* surface, const Photo& photo) {
     auto value = std::stoul(color(photo.tint).substr(1), nullptr, 16);
     for (int c = 0; c < 3; ++c) tint[c] = double(value >> (8 * c) & 255) / 255;
   }
-  for (int y = 0; y < p.height; ++y)
+  for (int y = 0; y < p.height; ++y) {
     for (int x = 0; x < p.width; ++x) {
       uint8_t* pixel = p.at(x, y);
       double a = pixel[3] / 255.0;
@@ -172,13 +175,14 @@ void regrade(cairo_surface_t* surface, const Photo& photo) {
         pixel[i] = nearest(std::clamp(v * photo.light, 0.0, 1.0) * a * 255);
       }
     }
+  }
 }
 
 // Fades out the picture's edges, or the painting's own where it ends within the picture.
 void fadeEdges(cairo_surface_t* surface, const Photo& photo, const Box& painting) {
   Pixels p(surface);
   auto edge = [](double place, double share) { return share > 0 ? std::clamp(place / share, 0.0, 1.0) : 1.0; };
-  for (int y = 0; y < p.height; ++y)
+  for (int y = 0; y < p.height; ++y) {
     for (int x = 0; x < p.width; ++x) {
       double v = (y + 0.5 - painting.y) / painting.h, u = (x + 0.5 - painting.x) / painting.w;
       double k = edge(v, photo.fadeTop) * edge(1 - v, photo.fadeBottom) * edge(u, photo.fadeLeft) *
@@ -187,6 +191,7 @@ void fadeEdges(cairo_surface_t* surface, const Photo& photo, const Box& painting
       k = k * k * (3 - 2 * k);
       for (int c = 0; c < 4; ++c) p.at(x, y)[c] = nearest(p.at(x, y)[c] * k);
     }
+  }
 }
 
 uint8_t brightest(const uint8_t* pixel) { return std::max({pixel[0], pixel[1], pixel[2]}); }
@@ -201,9 +206,10 @@ std::vector<bool> findGround(Pixels& p, auto begins, auto belongs) {
     ground[size_t(y * p.width + x)] = true;
     open.emplace_back(x, y);
   };
-  for (int y = 0; y < p.height; ++y)
+  for (int y = 0; y < p.height; ++y) {
     for (int x = 0; x < p.width; ++x)
       if (begins(x, y)) reach(x, y);
+  }
   while (!open.empty()) {
     auto [x, y] = open.back();
     open.pop_back();
@@ -222,19 +228,21 @@ void cutBlack(cairo_surface_t* surface) {
       p, [&](int x, int y) { return p.at(x, y)[3] && brightest(p.at(x, y)) < 2; },
       [](const uint8_t* c) { return brightest(c) < 12; });
   std::vector<uint8_t> opacity(ground.size());
-  for (int y = 0; y < p.height; ++y)
+  for (int y = 0; y < p.height; ++y) {
     for (int x = 0; x < p.width; ++x) {
       // On the edge, a thing's colour is mixed with black: as much as it is darker than what lies beside it.
       int light = brightest(p.at(x, y)), beside = light;
       bool edge = false;
-      for (int v = std::max(0, y - 1); v <= std::min(p.height - 1, y + 1); ++v)
+      for (int v = std::max(0, y - 1); v <= std::min(p.height - 1, y + 1); ++v) {
         for (int u = std::max(0, x - 1); u <= std::min(p.width - 1, x + 1); ++u) {
           edge |= ground[size_t(v * p.width + u)];
           beside = std::max<int>(beside, brightest(p.at(u, v)));
         }
+      }
       size_t i = size_t(y * p.width + x);
       opacity[i] = ground[i] ? uint8_t(light) : edge ? uint8_t(255 * light / beside) : p.at(x, y)[3];
     }
+  }
   for (int y = 0; y < p.height; ++y)
     for (int x = 0; x < p.width; ++x) p.at(x, y)[3] = opacity[size_t(y * p.width + x)];
 }
@@ -249,17 +257,19 @@ void cutSky(cairo_surface_t* surface) {
         return low >= 118 && high - low <= 48;
       });
   // Each pixel keeps the share of its neighbourhood that is no sky, so that the edge is soft.
-  for (int y = 0; y < p.height; ++y)
+  for (int y = 0; y < p.height; ++y) {
     for (int x = 0; x < p.width; ++x) {
       int count = 0, land = 0;
-      for (int v = std::max(0, y - 1); v <= std::min(p.height - 1, y + 1); ++v)
+      for (int v = std::max(0, y - 1); v <= std::min(p.height - 1, y + 1); ++v) {
         for (int u = std::max(0, x - 1); u <= std::min(p.width - 1, x + 1); ++u) {
           ++count;
           land += !sky[size_t(v * p.width + u)];
         }
+      }
       if (land < count)
         for (int c = 0; c < 4; ++c) p.at(x, y)[c] = uint8_t(p.at(x, y)[c] * land / count);
     }
+  }
 }
 
 // Lays the last columns over the first ones and cuts from one to the other where they differ least: the picture can
@@ -283,13 +293,14 @@ Surface closeLoop(cairo_surface_t* surface, int columns) {
       if (side >= 0 && side < columns && cost[size_t(y)][size_t(side)] < cost[size_t(y)][size_t(best)]) best = side;
     return best;
   };
-  for (int y = 0; y < to.height; ++y)
+  for (int y = 0; y < to.height; ++y) {
     for (int x = 0; x < columns; ++x) {
       int& here = cost[size_t(y)][size_t(x)];
       if (x < kSoft || x >= columns - kSoft) here = 1 << 12;  // both ends stay as they are
       for (int c = 0; c < 3; ++c) here += std::abs(from.at(x, y)[c] - from.at(x + to.width, y)[c]);
       if (y > 0) here += cost[size_t(y - 1)][size_t(better(y - 1, x))];
     }
+  }
   auto& last = cost.back();
   int cut = int(std::min_element(last.begin(), last.end()) - last.begin());
   for (int y = to.height - 1; y >= 0; --y) {
@@ -303,10 +314,11 @@ Surface closeLoop(cairo_surface_t* surface, int columns) {
       const uint8_t* lightA = soft.at(x + to.width, y);
       const uint8_t* lightB = soft.at(x, y);
       pixel[3] = nearest(a[3] * (1 - run) + b[3] * run);
-      for (int c = 0; c < 3; ++c)
+      for (int c = 0; c < 3; ++c) {
         pixel[c] = nearest(
             std::clamp((a[c] - lightA[c]) * (1 - k) + (b[c] - lightB[c]) * k + lightA[c] * (1 - run) + lightB[c] * run,
                        0.0, double(pixel[3])));
+      }
     }
     if (y > 0) cut = better(y - 1, cut);
   }
@@ -317,14 +329,16 @@ Surface closeLoop(cairo_surface_t* surface, int columns) {
 Box drawnPart(cairo_surface_t* surface) {
   Pixels p(surface);
   int left = p.width, top = p.height, right = 0, bottom = 0;
-  for (int y = 0; y < p.height; ++y)
-    for (int x = 0; x < p.width; ++x)
+  for (int y = 0; y < p.height; ++y) {
+    for (int x = 0; x < p.width; ++x) {
       if (p.at(x, y)[3] > 180) {
         left = std::min(left, x);
         top = std::min(top, y);
         right = std::max(right, x + 1);
         bottom = y + 1;
       }
+    }
+  }
   return {double(left), double(top), double(right - left), double(bottom - top)};
 }
 
@@ -481,11 +495,12 @@ std::string Canvas::encode() const {
   Pixels p(surface_.get());
   std::vector<uint8_t> rgba;
   rgba.reserve(size_t(p.width * p.height * 4));
-  for (int y = 0; y < p.height; ++y)
+  for (int y = 0; y < p.height; ++y) {
     for (int x = 0; x < p.width; ++x) {
       const uint8_t* c = p.at(x, y);
       rgba.insert(rgba.end(), {c[2], c[1], c[0], c[3]});
     }
+  }
   return packPicture(p.width, p.height, rgba.data());
 }
 

@@ -54,9 +54,10 @@ std::vector<std::string> brokenReferences(const std::string& data, const std::st
     tables.getTable(fields[0], rows);
     if (fields[3].starts_with("unique")) {
       std::set<std::string> seen;
-      for (auto& row : rows)
+      for (auto& row : rows) {
         if (!seen.insert(row.text(fields[1])).second)
           broken.push_back(fields[0] + ": two rows have the " + fields[1] + " " + row.text(fields[1]));
+      }
       if (fields[3].size() < 9) continue;
       fields[3] = fields[3].substr(8);
     }
@@ -68,11 +69,12 @@ std::vector<std::string> brokenReferences(const std::string& data, const std::st
         if (!reference.condition.empty() && row.text(reference.condition) != reference.value) continue;
         std::string id = reference.table.empty() ? replaceAll(reference.column, "$", value) : toText(toInt(value));
         bool there = reference.table.empty() ? std::filesystem::exists(res + "/" + id) : idsOf(reference).contains(id);
-        if (!there && told.insert(fields[0] + fields[1] + id).second)
+        if (!there && told.insert(fields[0] + fields[1] + id).second) {
           broken.push_back(format("%s, row %s %s, column %s: there is no %s%s%s", fields[0].c_str(),
                                   row.columnNames()[0].c_str(), row.text(row.columnNames()[0]).c_str(),
                                   fields[1].c_str(), reference.table.c_str(), reference.table.empty() ? "" : " ",
                                   id.c_str()));
+        }
       }
     }
   }

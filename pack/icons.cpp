@@ -23,20 +23,22 @@ Csv iconRows(const World& world) {
 
   for (auto& row : world.items) add(item(row.integer("entry")), "item", row.text("symbol"), row.text("colour"));
   static const char* const metals[] = {"#9fb0c4", "#4fb06a", "#8a6af0", "#f0922a"};  // by grade
-  for (auto& row : world.equipment)
+  for (auto& row : world.equipment) {
     for (int grade = 1; grade <= 4; ++grade) {
       int kind = int(row.integer("kind"));
       std::string symbol = row.text("symbol" + std::to_string(grade));
       add(item(equipmentEntry(kind, grade * 10)), "item", symbol, metals[grade - 1]);
       add(item(patternEntry(kind, grade * 10)), "pattern", symbol, metals[grade - 1]);
     }
+  }
 
-  for (auto& set : world.artifacts)
+  for (auto& set : world.artifacts) {
     for (auto& place : world.artifactPlaces) {
       std::string symbol = place.text("symbol" + set.text("set"));
       add(item(artifactEntry(set, place)), "artifact", symbol, set.text("colour"));
       add(item(pieceEntry(set, place)), "piece", symbol, set.text("colour"));
     }
+  }
   for (auto& row : world.runes)
     add("img/icon/rune/" + std::to_string(10000 + row.integer("rune")), "rune", row.text("symbol"), row.text("colour"));
 
@@ -48,9 +50,10 @@ Csv iconRows(const World& world) {
     add(skill(owner * 10 + row.integer("slot")), "skill", row.text("symbol"),
         world.element(unit.text("element")).text("colour"));
   }
-  for (auto& row : world.auras)
+  for (auto& row : world.auras) {
     add(skill(row.integer("angel") * 10 + 1 + row.integer("place")), "aura", row.text("symbol"),
         World::find(world.angels, "entry", row.text("angel")).text("colour"));
+  }
   for (auto& row : world.monsterSkills)
     add(skill(monsterSkillIcon(world, row)), "skill", row.text("symbol"), "#c05a4a");
   add(skill(1), "skill", "crossed-swords", "#9aa8bc");

@@ -75,13 +75,16 @@ class Landscape {
  private:
   template <class Call>
   void forHexes(Call call) {
-    for (int row = -1; row <= CampaignMap::kRows; ++row)
-      for (int odd = 0; odd < 2; ++odd)  // from back to front
-        for (int column = left_; column <= right_; ++column)
+    for (int row = -1; row <= CampaignMap::kRows; ++row) {
+      for (int odd = 0; odd < 2; ++odd) {  // from back to front
+        for (int column = left_; column <= right_; ++column) {
           if ((column & 1) == odd) {
             auto [x, y] = CampaignMap::middle(column, row);
             call(column, row, x, y);
           }
+        }
+      }
+    }
   }
 
   // "grass/green*8" is green.png, green2.png to green8.png.

@@ -178,10 +178,11 @@ void Output::finish(const std::function<void(size_t number, size_t count)>& tell
   // What no checkout has used for a week goes: a file that others still link to stays.
   if (!shared.takeIfFree(LOCK_EX)) return;  // who packs beside this one may be about to link to it
   std::error_code ignored;
-  for (auto& entry : fs::directory_iterator(cache, ignored))
+  for (auto& entry : fs::directory_iterator(cache, ignored)) {
     if (entry.hard_link_count(ignored) == 1 &&
         fs::file_time_type::clock::now() - entry.last_write_time(ignored) > std::chrono::days(7))
       fs::remove(entry, ignored);
+  }
 }
 
 }  // namespace zaro::pack

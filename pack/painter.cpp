@@ -111,9 +111,10 @@ void Painter::paintFont(Picture picture, Output& output) const {
       "count=%zu\n",
       picture.height, picture.height, picture.height, picture.width, picture.height, fs::path(name).filename().c_str(),
       count);
-  for (size_t i = 0, at = 0; i < count; ++i)
+  for (size_t i = 0, at = 0; i < count; ++i) {
     list += format("char id=%u x=%d y=0 width=%d height=%d xoffset=0 yoffset=0 xadvance=%d page=0\n",
                    unsigned(nextCodepoint(letters, at)), int(i) * cell, cell, picture.height, cell);
+  }
   output.add(picture.path, list, [list] { return list; });
   picture.path = name + ".png";
   paint(picture, output);

@@ -100,9 +100,10 @@ void card(Pen& p) {
   p.svg.add("</g>");
   p.svg.rect(x + 2, y + 2, w - 4, h - 4, r - 2, p.svg.vertical({{0, t.middle}, {1, t.dark}}));
   p.svg.rect(x + 2, y + 2, w - 4, (h - 4) * 0.45, r - 2, p.svg.vertical({{0, "#fff 0.16"}, {1, "#fff 0.03"}}));
-  if (p.layer.text("rim") == "gold")
+  if (p.layer.text("rim") == "gold") {
     p.svg.rect(x + 1, y + 1, w - 2, h - 2, r - 1, "none",
                format("stroke='%s' stroke-width='2.5'", p.svg.gold().c_str()));
+  }
 }
 
 // rect COLOR OPACITY r= stroke= width=
@@ -287,11 +288,12 @@ void title(Pen& p) {
   p.svg.add("<path d='%s' fill='%s'/>", shape(3.5).c_str(), t.outline);
   p.svg.add("<path d='%s' fill='%s'/>", shape(5).c_str(),
             p.svg.vertical({{0, t.light}, {0.45, t.middle}, {1, t.dark}}).c_str());
-  for (double gx : {x + k * 0.95, x + w - k * 0.95})
+  for (double gx : {x + k * 0.95, x + w - k * 0.95}) {
     p.svg.add(
         "<path d='M%g %gl6 -8l6 8l-6 8z' transform='translate(-6 0)' fill='#ffe08a' stroke='#6b3a06' "
         "stroke-width='1.5'/>",
         gx, m);
+  }
 }
 
 // line TONE: a divider that fades at both ends; stands upright when it is higher than wide.
@@ -325,9 +327,10 @@ void star(Pen& p) {
                           : p.svg.vertical({{0, "#fff6b0"}, {0.45, t.light}, {1, t.middle}});
   p.svg.add("<polygon points='%s' fill='%s' stroke='%s' stroke-width='%g' stroke-linejoin='round'/>", points.c_str(),
             body.c_str(), dark ? "#0c1322" : t.outline, std::max(1.5, R * 0.11));
-  if (!dark)
+  if (!dark) {
     p.svg.add("<polygon points='%s' fill='#fff' fill-opacity='.4' transform='translate(%g %g) scale(.5)'/>",
               points.c_str(), p.cx() * 0.5, cy * 0.5 - R * 0.12);
+  }
 }
 
 // coin TONE SYMBOL: a struck coin.
@@ -398,14 +401,16 @@ void symbol(Pen& p) {
   if (p.number("flip", 0) > 0) place += " translate(512 0) scale(-1 1)";
   double outline = p.number("outline", 0) / scale;
   if (p.word(0, "").starts_with("face/")) outline /= 16;  // these are 32 wide, not 512
-  if (p.number("bare", 0) <= 0)
+  if (p.number("bare", 0) <= 0) {
     p.svg.add(
         "<g transform='translate(0 %g) %s' color='#000' opacity='.4' stroke='#000' stroke-width='%g' "
         "stroke-linejoin='round'>%s</g>",
         std::max(1.5, size * 0.03), place.c_str(), outline, body.c_str());
-  if (outline > 0)
+  }
+  if (outline > 0) {
     p.svg.add("<g transform='%s' color='%s' stroke='%s' stroke-width='%g' stroke-linejoin='round'>%s</g>",
               place.c_str(), dark.c_str(), dark.c_str(), outline * 2, body.c_str());
+  }
   p.svg.add("<g transform='%s' opacity='%g'>", place.c_str(), p.number("opacity", 1));
   p.svg.add("%s</g>", replaceAll(body, "currentColor", paint).c_str());
 }

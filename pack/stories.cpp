@@ -29,8 +29,8 @@ Json talk(const World& world, const std::string& speaker, const std::string& tex
     int plate;
   } kinds[] = {
       {world.people, "id", 1}, {world.heroes, "entry", 2}, {world.angels, "entry", 3}, {world.monsters, "entry", 4}};
-  for (auto& kind : kinds)
-    for (auto& row : kind.list)
+  for (auto& kind : kinds) {
+    for (auto& row : kind.list) {
       if (row.text("name") == name) {
         double length = double(characterCount(text));
         return {{"url", row.text(kind.id)},
@@ -41,6 +41,8 @@ Json talk(const World& world, const std::string& speaker, const std::string& tex
                 {"time", std::round(4 + 0.4 * length) / 10},
                 {"last", std::round(12 + 0.6 * length) / 10}};
       }
+    }
+  }
   throw std::runtime_error("nobody is called " + name);
 }
 
@@ -60,22 +62,24 @@ Json movement(const std::string& line) {
 // How long the lines of a section take so far; what moves after them waits for them.
 double spoken(const Json& steps) {
   double seconds = 0;
-  for (auto& step : steps)
+  for (auto& step : steps) {
     if (step["type"] == "say2")
       for (auto& talk : step["talks"]) seconds += talk["time"].get<double>() + talk["last"].get<double>();
+  }
   return seconds;
 }
 
 // What a line that begins with a star stands for: a movement, or several that are often wanted together.
 std::vector<std::string> movements(const std::string& line) {
   constexpr std::string_view enters = "* enters ";
-  if (line.starts_with(enters))
+  if (line.starts_with(enters)) {
     return {"* changeBGM BGMId=BGM_Battle_Boss",
             "* moveTo id=npc12 offx=-90 speed=150",
             "* action id=npc12 actionName=attack delay=0.8",
             "* say id=npc12 time=1.5 delay=0.8 talk=" + line.substr(enters.size()),
             "* standBy side=2 delay=2.3",
             "* allDelay delay=2.9"};
+  }
   if (line == "* lighthouse")
     return {"* effect url=effect/lighthouse side=2 pos=2 offx=-170 offy=60", "* shake period=0.8 range=8"};
   return {line};
@@ -116,9 +120,10 @@ std::map<std::string, std::string> readStories(const std::string& file, const Wo
         throw std::runtime_error("this belongs to no story");
       } else if (std::string name = section(line); !name.empty()) {
         steps = &(*story)[name];
-        if (name == "fight_1_s")  // both sides take their places before anybody speaks
+        if (name == "fight_1_s") {  // both sides take their places before anybody speaks
           for (const char* step : {"* standBy side=1", "* standBy side=2", "* allDelay delay=1.5"})
             steps->push_back(movement(step));
+        }
       } else if (line[0] == '*' && steps) {
         for (auto& one : movements(line)) {
           Json step = movement(one);

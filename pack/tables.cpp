@@ -67,9 +67,10 @@ void readTable(const std::string& file, const std::string& table, TableRows& row
   Csv csv = parseCsv(readFile(file));
   for (size_t r = 0; r < csv.rows.size(); ++r) {
     auto& fields = csv.rows[r];
-    if (fields.size() != csv.columns.size())
+    if (fields.size() != csv.columns.size()) {
       throw std::runtime_error(
           format("%s, row %zu: %zu fields for %zu columns", file.c_str(), r + 1, fields.size(), csv.columns.size()));
+    }
     Cells cells;
     for (size_t i = 0; i < fields.size(); ++i) {
       std::string& field = fields[i];
@@ -112,17 +113,19 @@ std::string makeTable(const std::string& table, const std::vector<Column>& colum
       check(columns[i].type == "text" ? bindNothing(statement, i) : sqlite3_bind_int(statement, int(i) + 1, 0));
     for (auto& [column, value] : rows[r]) {
       auto place = places.find(column);
-      if (place == places.end())
+      if (place == places.end()) {
         throw std::runtime_error(
             format("%s, row %zu: the table has no column %s", table.c_str(), r + 1, column.c_str()));
+      }
       if (value.empty()) {
         check(bindNothing(statement, size_t(place->second) - 1));
         continue;
       }
       if (columns[size_t(place->second) - 1].type != "text" &&
-          value.find_first_not_of("0123456789+-.eE") != std::string::npos)
+          value.find_first_not_of("0123456789+-.eE") != std::string::npos) {
         throw std::runtime_error(
             format("%s, row %zu, column %s: not a number: %s", table.c_str(), r + 1, column.c_str(), value.c_str()));
+      }
       check(sqlite3_bind_text(statement, place->second, value.data(), int(value.size()), SQLITE_STATIC));
     }
     check(sqlite3_step(statement));
@@ -133,9 +136,10 @@ std::string makeTable(const std::string& table, const std::vector<Column>& colum
   static const std::set<std::string> kKeys = {"spell",   "node",          "prototype", "hero",
                                               "chapter", "drop_group_id", "item_id",   "visible_drops"};
   std::string indexes;
-  for (auto& column : columns)
+  for (auto& column : columns) {
     if (&column == &columns[0] || kKeys.contains(column.name))
       indexes += "create index `" + table + "_" + column.name + "` on `" + table + "` (`" + column.name + "`);";
+  }
   check(sqlite3_exec(db, (indexes + "commit").c_str(), nullptr, nullptr, nullptr));
   sqlite3_int64 size = 0;
   std::unique_ptr<unsigned char, void (*)(void*)> bytes(sqlite3_serialize(db, "main", &size, 0), sqlite3_free);

@@ -31,9 +31,10 @@ RowList readSheet(const std::string& file) {
   nextLine();
   for (auto& values : csv.rows) {
     nextLine();
-    if (values.size() != csv.columns.size())
+    if (values.size() != csv.columns.size()) {
       throw std::runtime_error(
           format("%s:%d: %zu fields for %zu columns", file.c_str(), number, values.size(), csv.columns.size()));
+    }
     values.push_back(format("%s:%d", file.c_str(), number));
     std::vector<bool> present;
     for (auto& value : values) present.push_back(!value.empty());

@@ -13,11 +13,12 @@ namespace zaro {
 class Arguments {
  public:
   Arguments(int count, char** words, const char* help) : words_(words + 1, words + count) {
-    for (auto& word : words_)
+    for (auto& word : words_) {
       if (word == "--help" || word == "-h") {
         std::fputs(help, stdout);
         std::exit(0);
       }
+    }
   }
 
   bool isOver() const { return words_.empty(); }

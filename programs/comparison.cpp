@@ -51,9 +51,10 @@ Facts factsOf(const RoleData& role, LevelManager& levels) {
     for (size_t i = 0; i < hero->items.size(); ++i) note(name + format("item%zu", i), hero->items[i]);
     for (size_t i = 0; i < hero->spells.size(); ++i) note(name + format("spell%zu", i), hero->spells[i]);
   }
-  for (auto& angel : role.angelManager.getCalledAngelTable())
+  for (auto& angel : role.angelManager.getCalledAngelTable()) {
     facts[format("angel %d", angel->angel_entry)] =
         angel->serverInfo->ShortDebugString() + format(" shows star %d", angel->star);
+  }
   for (auto& stock : role.inventory) note(format("item %d", stock.entry), stock.amount);
   for (auto& task : role.events) {
     constexpr int kTimed = 4;  // the client looks at its clock, the server at its own
@@ -62,11 +63,13 @@ Facts factsOf(const RoleData& role, LevelManager& levels) {
   }
   for (int type : {LevelManager::Mode_Common, LevelManager::Mode_Elite}) {
     note(format("next stage of %d", type), levels.getMaxLevel(type));
-    for (Stage* stage : levels.stagesOf(type))
-      if (stage->star || stage->count || stage->reset_count)
+    for (Stage* stage : levels.stagesOf(type)) {
+      if (stage->star || stage->count || stage->reset_count) {
         facts[format("stage %d", stage->entry)] =
             format("%d stars, %d fights, %d resets", stage->star, type == LevelManager::Mode_Elite ? stage->count : 0,
                    stage->reset_count);
+      }
+    }
     for (Chapter* chapter : levels.chaptersOf(type))
       if (chapter->server_award) facts[format("star box %d", chapter->entry)] = "opened";
   }
@@ -98,9 +101,10 @@ class RunningClocks : public google::protobuf::util::MessageDifferencer::IgnoreC
                  const std::vector<google::protobuf::util::MessageDifferencer::SpecificField>&) override {
     constexpr int kMoment = 5, kLearnedInAMinute = 500;
     // Who trains may have reached the next level since the last minute's answer.
-    if (auto* slot = dynamic_cast<const proto::TrainSlot*>(&held))
+    if (auto* slot = dynamic_cast<const proto::TrainSlot*>(&held)) {
       return (field->name() == "level" || field->name() == "maxexp") &&
              slot->exp() + kLearnedInAMinute >= slot->maxexp();
+    }
     auto* clock = field->containing_type()->FindFieldByName("cooldown");
     if (!clock) return false;
     int before = held.GetReflection()->GetInt32(held, clock), left = now.GetReflection()->GetInt32(now, clock);
@@ -156,10 +160,13 @@ std::vector<std::string> differencesFromServer(LocalGame& game) {
   });
   std::vector<std::string> found;
   Facts held = factsOf(*g_roleData, *g_levelManager), now = freshFacts(record);
-  for (auto& [name, value] : now)
-    if (auto known = held.find(name); known == held.end())
+  for (auto& [name, value] : now) {
+    if (auto known = held.find(name); known == held.end()) {
       found.push_back(name + " is missing, the server has " + value);
-    else if (known->second != value) found.push_back(name + " is " + known->second + ", the server has " + value);
+    } else if (known->second != value) {
+      found.push_back(name + " is " + known->second + ", the server has " + value);
+    }
+  }
   for (auto& [name, value] : held)
     if (!now.contains(name)) found.push_back(name + " is " + value + ", the server has none");
   for (ToldAnswer* told : std::vector(ToldAnswer::all()))

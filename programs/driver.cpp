@@ -251,9 +251,10 @@ bool Driver::find(const std::string& name, Vec2& point) {
   if (nodes.empty()) return false;
   point = nodes.front()->worldRect().center();
   Node* hit = engine_.touches().nodeAt(point);
-  if (hit && !isWithin(hit, nodes.front()) && !isWithin(nodes.front(), hit))
+  if (hit && !isWithin(hit, nodes.front()) && !isWithin(nodes.front(), hit)) {
     std::fprintf(stderr, "note: %s is covered by %s\n", name.c_str(),
                  (hit->name().empty() ? className(*hit) : hit->name()).c_str());
+  }
   return true;
 }
 

@@ -126,19 +126,22 @@ class Gallery {
 static void addFiguresThatLookLike(std::vector<std::string>& words) {
   std::vector<std::string> ids;
   std::ifstream figures("data/figures/figures.csv");
-  for (std::string line; std::getline(figures, line);)
-    for (auto& word : words)
+  for (std::string line; std::getline(figures, line);) {
+    for (auto& word : words) {
       if (!line.starts_with("#") && line.find(word) != std::string::npos)
         ids.push_back("/" + line.substr(0, line.find(',')) + ".");
+    }
+  }
   words.insert(words.end(), ids.begin(), ids.end());
 }
 
 static int run(Arguments arguments) {
   bool compares = false;
   std::vector<std::string> words;
-  while (!arguments.isOver())
+  while (!arguments.isOver()) {
     if (arguments.takes("--paintings")) compares = true;
     else words.push_back(arguments.take());
+  }
   addFiguresThatLookLike(words);
   EngineOptions options;
   options.offscreen = options.virtualTime = true;

@@ -64,7 +64,7 @@ Wanderer::Wanderer(LocalGame& game, uint32_t seed, std::vector<int> functions)
 // Notes what is met from now on, in the client that runs now.
 void Wanderer::lookOut() {
   for (auto& screen : g_features->screenNames()) sights_.try_emplace("screen " + screen, 0);
-  for (auto* file : protoFiles())
+  for (auto* file : protoFiles()) {
     for (int i = 0; file && i < file->message_type_count(); ++i) {
       auto* question = file->message_type(i);
       ServiceCommand to = splitMessageId(messageId(question));
@@ -74,6 +74,7 @@ void Wanderer::lookOut() {
       g_socketListener->addEventListener(answer->GetDescriptor(), this,
                                          [&met](const Message&, int status) { met += status == 0; });
     }
+  }
   for (int kind = FightType::NONE; kind <= FightType::BOSS_COMING; ++kind)
     if (g_features->returnOf(kind)) sights_.try_emplace(format("fight %d", kind), 0);
   qx_eventManager->addEventListener(FIGHT_END, this, &Wanderer::onFightEnd);
@@ -118,9 +119,10 @@ template <class T, class Name>
 static T leastChosen(const std::vector<T>& all, std::map<std::string, int>& chosen, Name name, auto draw) {
   size_t from = size_t(draw(int(all.size())));
   T best = all[from];
-  if (draw(4))
+  if (draw(4)) {
     for (size_t i = 1; i < all.size(); ++i)
       if (T other = all[(from + i) % all.size()]; chosen[name(other)] < chosen[name(best)]) best = other;
+  }
   ++chosen[name(best)];
   return best;
 }
@@ -137,9 +139,10 @@ Node* Wanderer::choose() {
   };
   std::vector<Node*> onward;
   static const std::regex kOnward("_one$|_ok$|_use$|fight|challenge|enter|start|award", std::regex::icase);
-  if (draw(3) == 0)
+  if (draw(3) == 0) {
     std::copy_if(all.begin(), all.end(), std::back_inserter(onward),
                  [](Node* node) { return std::regex_search(node->name(), kOnward); });
+  }
   return leastChosen(onward.empty() ? all : onward, chosen_, name, [this](int below) { return draw(below); });
 }
 
@@ -239,12 +242,13 @@ void Wanderer::tapSomething() {
   if (!button) return game_.driver->run(1);
   if (idle_ > 2 && draw(2)) return drag(*button, {-400, 0});  // there may be pages to turn
   int64_t price = -1, diamonds = g_roleData->player.diamond;
-  if (MMAlert* alert = MMAlert::current(); alert && isWithin(button, alert) && button->name() == "btn_ok")
+  if (MMAlert* alert = MMAlert::current(); alert && isWithin(button, alert) && button->name() == "btn_ok") {
     for (Node* line : findShown("花费")) {
       static const std::regex pattern("花费([0-9]+)钻石");
       std::string text = line->shownText();
       if (std::smatch said; isWithin(line, alert) && std::regex_search(text, said, pattern)) price = toInt(said.str(1));
     }
+  }
   lately_.push_back("tap " + nameOf(*button));
   Vec2 point = pointOn(*button);
   switch (draw(12)) {

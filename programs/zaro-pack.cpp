@@ -40,9 +40,10 @@ int main(int argc, char** argv) {
     }
     zaro::pack::Output output(res);
     zaro::pack::packTables(data, output);
-    for (std::string folder : {"language/", "layout/"})
+    for (std::string folder : {"language/", "layout/"}) {
       for (auto& entry : std::filesystem::directory_iterator(data + "/" + folder))
         output.copy(folder + entry.path().filename().string(), entry.path());
+    }
     for (auto& story : zaro::pack::World(data + "/world").stories)
       output.add("assets/story/Story_" + story.first + ".json", story.second, [story] { return story.second; });
     zaro::pack::packFont(output);

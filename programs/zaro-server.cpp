@@ -24,12 +24,13 @@ int main(int argc, char** argv) {
   options.gamePort = 8088;
   options.directoryPort = 8087;
   options.httpPort = 8086;
-  for (zaro::Arguments arguments(argc, argv, kHelp); !arguments.isOver();)
+  for (zaro::Arguments arguments(argc, argv, kHelp); !arguments.isOver();) {
     if (arguments.takes("--plain")) options.tls = false;
     else if (!arguments.takes("--folder", options.folder) && !arguments.takes("--resources", options.resources) &&
              !arguments.takes("--game", options.gamePort) && !arguments.takes("--directory", options.directoryPort) &&
              !arguments.takes("--http", options.httpPort))
       arguments.end();
+  }
   std::signal(SIGINT, [](int) { ending = true; });
   std::signal(SIGTERM, [](int) { ending = true; });
   try {

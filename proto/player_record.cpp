@@ -32,10 +32,11 @@ Place placeOf(const google::protobuf::Descriptor* type, std::string_view name) {
   if (auto* field = type->FindFieldByName(std::string(name));
       field && !field->is_repeated() && field->type() != FieldDescriptor::TYPE_MESSAGE)
     return {field};
-  if (!name.empty() && std::isdigit(name.back()))
+  if (!name.empty() && std::isdigit(name.back())) {
     if (auto* list = type->FindFieldByName(std::string(name.substr(0, name.size() - 1)) + "s");
         list && list->is_repeated())
       return {list, name.back() - '0'};
+  }
   if (auto* unit = type->FindFieldByName("unit"))
     if (auto* field = unit->message_type()->FindFieldByName(std::string(name))) return {field, -1, true};
   return {};
@@ -187,9 +188,10 @@ class Changes {
       if (!before || before->amount() != stock.amount())
         pairs.insert(pairs.end(), {double(stock.entry()), double(stock.amount())});
     }
-    for (auto& stock : known.inventory())
+    for (auto& stock : known.inventory()) {
       if (!find(now.inventory(), &proto::ServerStock::entry, stock.entry()))
         pairs.insert(pairs.end(), {double(stock.entry()), 0.});
+    }
     if (!pairs.empty()) add(plain(ChangeIdent::Item, 0, pairs));
   }
 
@@ -199,9 +201,10 @@ class Changes {
       bool progress = !before || before->cur_progress() != task.cur_progress() || (before->done() && !task.done());
       // Progress told without "done" takes that back: who leaves his guild isn't in one any more.
       bool done = task.done() && (progress || !before->done());
-      if (progress || done)
+      if (progress || done) {
         add(plain(ChangeIdent::Task, task.entry(), {double(task.cur_progress())},
                   (progress ? 1 << kTaskProgress : 0) | (done ? 1 << kTaskDone : 0)));
+      }
     }
   }
 
@@ -259,9 +262,10 @@ class Changes {
  private:
   static FieldChanges differences(std::span<const std::string_view> list, const Message& before, const Message& after) {
     FieldChanges changes;
-    for (auto name : list)
+    for (auto name : list) {
       if (double value = numberIn(after, name); value != numberIn(before, name))
         changes.values.emplace_back(name, value);
+    }
     return changes;
   }
   void add(ChangeIdent ident, int refer, std::span<const std::string_view> list, const FieldChanges& changes) {
@@ -300,17 +304,19 @@ std::vector<proto::Drop> gainsBetween(const proto::PlayerRes& known, const proto
   };
   for (auto& hero : now.heroes())
     if (!find(known.heroes(), &proto::ServerHero::entry, hero.entry())) add(HERO_TYPE, hero.entry(), 1);
-  for (auto& angel : now.angels())
+  for (auto& angel : now.angels()) {
     if (!find(known.angels(), &proto::ServerAngel::angel_entry, angel.angel_entry()))
       add(ANGEL_TYPE, angel.angel_entry(), 1);
+  }
   for (auto& stock : now.inventory()) {
     auto* before = find(known.inventory(), &proto::ServerStock::entry, stock.entry());
     add(ITEM_TYPE, stock.entry(), stock.amount() - (before ? before->amount() : 0));
   }
   bool sameTitle = now.player().nobility_level() == known.player().nobility_level();
-  for (auto& [kind, field] : kCurrencies)
+  for (auto& [kind, field] : kCurrencies) {
     if (kind != COST_SPRITE_TYPE && (kind != GUILD_XZ_TYPE || sameTitle))  // a new title uses up nobility points
       add(kind, 0, int64_t(numberIn(now.player(), field) - numberIn(known.player(), field)));
+  }
   // One point more may have come by itself.
   if (int64_t energy = now.player().energy() - known.player().energy() - recovered; energy > 1)
     add(COST_SPRITE_TYPE, 0, energy);

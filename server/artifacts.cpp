@@ -61,9 +61,10 @@ int64_t Artifacts::totalExp(const Artifact& artifact) const {
 Artifacts::Attributes Artifacts::attributes(const Artifact& artifact) const {
   Attributes result;
   Row info = row(artifact.entry());
-  for (int slot = 0; slot < 8; ++slot)
+  for (int slot = 0; slot < 8; ++slot) {
     if (info.integer("basic_value" + toText(slot)))
       result[int(info.integer("attribute_type" + toText(slot)))] += artifactAttribute(info, slot, artifact.level());
+  }
   return result;
 }
 
@@ -115,10 +116,12 @@ ArtifactSummary Artifacts::summary(const Artifact& artifact) const {
   *result.mutable_base_info() = artifact;
   fill(result, attributes(artifact));
   int64_t set = row(artifact.entry()).integer("set_entry");
-  if (artifact.equiped())
-    for (auto& tier : tiers())
+  if (artifact.equiped()) {
+    for (auto& tier : tiers()) {
       if (server_.row("artifact_set", "entry", tier.set_entry()).integer("set_entry") == set)
         *result.add_set_attrs() = tier;
+    }
+  }
   return result;
 }
 

@@ -18,9 +18,10 @@ bool Bill::combine(int entry, int depth) {
   Row recipe = server_.row("item_composite", "item_id", entry);
   if (!recipe || depth > kDeepest) return false;
   gold_ += recipe.integer("cost");
-  for (std::string i : {"0", "1", "2", "3"})
+  for (std::string i : {"0", "1", "2", "3"}) {
     for (int64_t n = recipe.integer("item" + i) ? recipe.integer("amount" + i) : 0; n > 0; --n)
       if (!piece(int(recipe.integer("item" + i)), depth + 1)) return false;
+  }
   return true;
 }
 

@@ -104,11 +104,12 @@ static void addGuests(GameServer& server, int64_t story, std::vector<FightWave>&
   std::ifstream file(server.resources() + "/assets/story/Story_" + toText(story) + ".json");
   Json sections = Json::parse(file, nullptr, false);
   if (!sections.is_object()) return;
-  for (size_t i = 0; i < waves.size(); ++i)
+  for (size_t i = 0; i < waves.size(); ++i) {
     for (auto& name : {format("fight_%d_e", int(i)), format("fight_%d_s", int(i) + 1)}) {
       auto guests = guestsOf(sections.value(name, Json::array()));
       waves[i].guests.insert(waves[i].guests.end(), guests.begin(), guests.end());
     }
+  }
 }
 
 int stageStars(GameServer& server, const FightUnitsRes& team, const Row& stage,

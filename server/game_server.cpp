@@ -64,9 +64,10 @@ struct GameServer::Network {
     acceptor.set_option(SharedPort(stopped));
     asio::error_code taken;
     acceptor.bind(here, taken);
-    if (taken)
+    if (taken) {
       throw std::runtime_error("port " + std::to_string(port) + " is taken (" + taken.message() +
                                "): does another zaro-server run? --help names the options for other ports");
+    }
     port = acceptor.local_endpoint().port();
   }
   std::array<std::pair<tcp::acceptor*, int*>, 3> ports() {
@@ -240,9 +241,10 @@ void GameServer::Network::answerHttp(std::shared_ptr<tcp::socket> socket, std::s
   std::string method, target, line;
   request >> method >> target;
   size_t from = 0, length = 0;
-  while (std::getline(request, line) && line != "\r")
+  while (std::getline(request, line) && line != "\r") {
     if (line.starts_with("Range: bytes=")) from = size_t(toInt(line.substr(13)));
     else if (line.starts_with("Content-Length: ")) length = size_t(toInt(line.substr(16)));
+  }
   target = target.substr(0, target.find('?'));
   if (target.starts_with("/version/")) server.web_->publishPatches();
   std::string status = "404 Not Found", range, body;
@@ -254,11 +256,12 @@ void GameServer::Network::answerHttp(std::shared_ptr<tcp::socket> socket, std::s
   if (method == "POST") {
     status = "200 OK";
     if ((target == "/pay" || target == "/ServerList") && length < 4096) {
-      if (buffer->size() < length)
+      if (buffer->size() < length) {
         return asio::async_read(*socket, *buffer, asio::transfer_exactly(length - buffer->size()),
                                 [this, socket, buffer, target](asio::error_code error, size_t) {
                                   if (!error) takeForm(target, socket, buffer);
                                 });
+      }
       return takeForm(target, socket, buffer);
     }
   } else if (safe && file) {

@@ -94,10 +94,11 @@ class GameServer {
 
   template <class Request, class Reply>
   void on(std::function<int(Session&, const Request&, Reply&)> answer) {
-    for (auto& id : idsOf(Request::descriptor()))
+    for (auto& id : idsOf(Request::descriptor())) {
       answers_[id] = [answer](Session& session, const Message& request, Message& reply) {
         return answer(session, static_cast<const Request&>(request), static_cast<Reply&>(reply));
       };
+    }
   }
   // For what can be done once: a fight, an attack. Who asks for the same again hasn't heard the answer, and gets that
   // one in place of the refusal.
@@ -127,10 +128,11 @@ class GameServer {
   // Messages that have no reply. More than one may hear the same.
   template <class Request>
   void hear(std::function<void(Session&, const Request&)> handler) {
-    for (auto& id : idsOf(Request::descriptor()))
+    for (auto& id : idsOf(Request::descriptor())) {
       heard_[id].push_back([handler](Session& session, const Message& request) {
         handler(session, static_cast<const Request&>(request));
       });
+    }
   }
   // What the store has sold to a player.
   void onPurchase(std::function<void(Session&, const std::string& product)> credit) { purchase_ = std::move(credit); }

@@ -32,10 +32,11 @@ Guid guidOf(int64_t id) {
 std::vector<Player*> warriorsOf(GameServer& server, int64_t guild) {
   std::vector<Player*> members;
   const int level = openLevel(server, GuildWarFeature);
-  for (int64_t id : server.players().all())
+  for (int64_t id : server.players().all()) {
     if (const Player& player = *server.players().find(id);
         player.info().guild_id() == guild && player.info().level() >= level)
       members.push_back(server.players().find(id));
+  }
   return members;
 }
 
@@ -79,10 +80,12 @@ WarSeason seasonState(GameServer& server) {
 }
 
 static Drops rankPrize(GameServer& server, const char* table, int type, int rank) {
-  for (auto& row : server.table(table))
-    if (row.integer("rank_type") == type && row.integer("high_rank") <= rank && rank <= row.integer("low_rank"))
+  for (auto& row : server.table(table)) {
+    if (row.integer("rank_type") == type && row.integer("high_rank") <= rank && rank <= row.integer("low_rank")) {
       return {makeDrop(COST_SOCIATYSHOP_TYPE, row.integer("guild_money")),
               makeDrop(GUILD_XZ_TYPE, row.integer("exploit"))};
+    }
+  }
   return {};
 }
 
@@ -208,13 +211,14 @@ void beginMerits(GameServer& server, Merits& merits, int64_t guild) {
 }
 
 static void awake(Merits& merits, const Player& player) {
-  for (auto& merit : merits)
+  for (auto& merit : merits) {
     if (merit.player() == player.id() && merit.idle()) {
       merit.set_idle(false);
       merit.set_today(0);
       merit.set_season(0);
       merit.set_best(0);
     }
+  }
 }
 void awake(GameServer& server, Player& player) {
   awake(*warWorld(server).mutable_merits(), player);
@@ -241,10 +245,11 @@ void beginCamps(GameServer& server, Camps& guilds, Merits& merits) {
 
 std::optional<int64_t> takePart(GameServer& server, Camps& guilds, Merits& merits, int64_t guild) {
   auto nobodyPlays = [&](int64_t other) {
-    for (int64_t id : server.players().all())
+    for (int64_t id : server.players().all()) {
       if (Player* player = server.players().find(id);
           player && player->info().guild_id() == other && !isMadeUp(*player))
         return false;
+    }
     return true;
   };
   int64_t left = 0;
@@ -375,11 +380,12 @@ static void grow(proto::UnitAttributes& unit, int attribute, double factor) {
 
 void strengthen(GameServer& server, int war, int64_t guild, ServerTeamBase& team) {
   std::map<int, double> bonuses;  // by attribute
-  if (war == kFirstWar)
+  if (war == kFirstWar) {
     for (auto& buff : buffsOf(server, guild)) {
       Row kind = server.row("guildwar_buff_info", "entry", buff.entry());
       bonuses[int(kind.integer("type"))] += kind.number("scale");
     }
+  }
   if (WorldGuild* own = findGuild(server, guild))
     bonuses[UNIT_ATTR_POWERMAGIC] += techOf(server, *own, kWharf, 2).number("value") / 100;
   for (auto& unit : *team.mutable_units())
@@ -436,11 +442,12 @@ std::vector<int64_t> raidTimes(GameServer& server, Player& player, int war) {
 
 Player* rivalOf(GameServer& server, const Merits& merits, Player& player) {
   std::vector<Player*> rivals;
-  for (auto& merit : merits)
+  for (auto& merit : merits) {
     if (Player* other =
             merit.idle() && merit.guild() != player.info().guild_id() ? server.players().find(merit.player()) : nullptr;
         other && other->info().level() <= player.info().level() + 2)
       rivals.push_back(other);
+  }
   return rivals.empty() ? nullptr : rivals[server.random()() % rivals.size()];
 }
 

@@ -81,9 +81,10 @@ int roleIn(const WorldGuild& guild, int64_t player) {
 
 std::vector<Player*> membersOf(GameServer& server, const WorldGuild& guild) {
   std::vector<Player*> members;
-  for (int64_t id : server.players().all())
+  for (int64_t id : server.players().all()) {
     if (const Player& player = *server.players().find(id); player.info().guild_id() == guild.id())
       members.push_back(server.players().find(id));
+  }
   return members;
 }
 
@@ -253,10 +254,11 @@ Guild guildWithMembers(GameServer& server, WorldGuild& guild) {
 }
 
 Row techRow(GameServer& server, const GuildTech& tech) {
-  for (auto& row : server.table("guild_technology_info"))
+  for (auto& row : server.table("guild_technology_info")) {
     if (row.integer("building") == tech.building() && row.integer("effect_type") == tech.effect_type() &&
         row.integer("level") == tech.level())
       return row;
+  }
   return {};
 }
 

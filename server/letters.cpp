@@ -39,9 +39,10 @@ proto::Mail& sendLetter(GameServer& server, Player& player, const LetterText& te
 
 void addToLetter(GameServer& server, Player& player, Letter letter, const Drops& gifts) {
   std::string subject = server.row("mail_info", "entry", int64_t(letter)).text("title");
-  for (auto& mail : *player.state<proto::MailsRes>().mutable_mails())
+  for (auto& mail : *player.state<proto::MailsRes>().mutable_mails()) {
     if (!mail.checked() && mail.subject() == subject && mail.created() >= server.today().begins())
       return attach(mail, gifts);
+  }
   sendLetter(server, player, letter, gifts);
 }
 

@@ -46,10 +46,12 @@ struct Visit {
 }  // namespace
 
 int64_t lastSeen(GameServer& server, const Player& neighbour) {
-  for (int64_t day = server.today().number();; --day)
-    for (int number = 2; number >= 0; --number)
+  for (int64_t day = server.today().number();; --day) {
+    for (int number = 2; number >= 0; --number) {
       if (Visit visit(server, neighbour, day, number); visit.begins <= server.now())
         return visit.ends > server.now() ? 0 : visit.ends;
+    }
+  }
 }
 
 // On the day's first visit.
@@ -102,9 +104,10 @@ bool talk(GameServer& server) {
   for (auto& guild : world(server).guilds()) {
     auto members = neighboursIn(server, guild);
     int64_t own = turn + guild.id();
-    if (!members.empty())
+    if (!members.empty()) {
       say(server, *members[size_t(own * 7) % members.size()], guild.id(),
           kGuildTalk[size_t(own) % std::size(kGuildTalk)]);
+    }
   }
   return true;
 }

@@ -37,11 +37,12 @@ Team bestTeam(Player& player, const std::vector<Team>& busy) {
       std::clamp<size_t>(warriors, heroes.size() > 3 ? heroes.size() - 3 : 0, std::min<size_t>(3, heroes.size()));
   for (size_t i = 0; i < heroes.size(); ++i) team.set_heroes(kOrder[i < front ? i : 3 + i - front], heroes[i]->entry());
   int power = -1;
-  for (auto& angel : player.record().angels())
+  for (auto& angel : player.record().angels()) {
     if (angel.ability() > power && isFree(0, angel.angel_entry())) {
       team.set_angel(angel.angel_entry());
       power = angel.ability();
     }
+  }
   return team;
 }
 
@@ -94,9 +95,10 @@ ServerTeamBase fightTeam(GameServer& server, Player& player, const Team& team) {
   base.set_origin(info.guild_name());
   base.set_fightability(teamPower(player, team));
   if (auto* angel = player.angel(team.angel())) *base.add_units() = server.units().fighter(*angel);
-  for (int i = 0; i < team.heroes_size(); ++i)
+  for (int i = 0; i < team.heroes_size(); ++i) {
     if (auto* hero = team.heroes(i) ? player.hero(team.heroes(i)) : nullptr)
       *base.add_units() = server.units().fighter(*hero, i + 1);
+  }
   return base;
 }
 

@@ -34,7 +34,7 @@ Tired& tiredOf(GameServer& server, Player& player, UnitKind kind, int entry) {
   int full = int(server.variable("GUILDWAR_ACTIVITY"));
   int64_t each = std::max<int64_t>(1, server.variable("GUILDWAR_ACTIVITY_RECOVER_SEC"));
   auto& all = *player.state<WarVisits>().mutable_tired();
-  for (auto& unit : all)
+  for (auto& unit : all) {
     if (unit.type() == kind && unit.entry() == entry) {
       int64_t gained = (server.now() - unit.at()) / each;
       unit.set_activity(int(std::min<int64_t>(full, unit.activity() + gained)));
@@ -42,6 +42,7 @@ Tired& tiredOf(GameServer& server, Player& player, UnitKind kind, int entry) {
       if (unit.activity() >= full) unit.set_rests(false);
       return unit;
     }
+  }
   Tired& unit = *all.Add();
   unit.set_type(int(kind));
   unit.set_entry(entry);
@@ -69,9 +70,10 @@ void tellActivities(GameServer& server, Player& player, google::protobuf::Repeat
 }
 
 void restFallen(GameServer& server, Player& player, const Lives& lives) {
-  for (auto& life : lives)
+  for (auto& life : lives) {
     if (life.type() == UnitKind::Hero && life.hp() <= 0)
       tiredOf(server, player, UnitKind::Hero, life.refer()).set_rests(true);
+  }
 }
 
 bool isOwnUnit(Player& player, UnitKind kind, int entry) {
@@ -156,9 +158,10 @@ static FightWave waveOf(GameServer& server, const WarFightRes& defence) {
   FightWave wave;
   for (auto& unit : defence.defender().units()) wave.fighters.push_back(toFighter(unit));
   auto& standing = defence.defender_npc_lives();
-  if (!defence.has_defender())
+  if (!defence.has_defender()) {
     for (auto& monster : monstersOf(server, defence.level()))
       if (contains(standing, slotOf(monster))) wave.fighters.push_back(monster);
+  }
   wave.deltas = toDeltas(defence.defender_delta());
   return wave;
 }
@@ -215,13 +218,14 @@ WarOrder closeFight(GameServer& server, Player& player) {
     WarVisit& visit = visitOf(player, order.war());
     visit.set_hires(visit.hires() + 1);
   }
-  for (int i = 0; order.tires() && i < order.team().units_size(); ++i)
+  for (int i = 0; order.tires() && i < order.team().units_size(); ++i) {
     if (int entry = order.team().units(i)) {
       Tired& unit = tiredOf(server, player, i == 0 ? UnitKind::Angel : UnitKind::Hero, entry);
       if (unit.activity() >= server.variable("GUILDWAR_ACTIVITY"))
         unit.set_at(server.now());  // it recovers from now on
       unit.set_activity(std::max(0, unit.activity() - order.tires()));
     }
+  }
   return order;
 }
 
@@ -245,10 +249,11 @@ WarFightEnd endFight(GameServer& server, Player& player, const FightResult* play
   fight.waves = {waveOf(server, teams)};
   fight.options.flag = FIGHT_FLAG_ATTACKER_WIN_WHEN_ALL_DIED;
   bool monsters = !teams.has_defender();
-  if (monsters)
+  if (monsters) {
     fight.strengthen = [level = teams.defender_npc_level()](BattleTeam& enemies) {
       growForGuildWar(enemies, level, 1);
     };
+  }
   std::optional<FightRun> run;
   BattleResult result;
   auto play = [&] {

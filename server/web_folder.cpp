@@ -95,9 +95,10 @@ void WebFolder::publishPatches() {
             [](auto& a, auto& b) { return versionNumbers(a.stem().string()) < versionNumbers(b.stem().string()); });
   std::string package;
   std::getline(std::ifstream(folder_ + "/url/" + kOperator + ".txt"), package);
-  for (auto& file : archives)
+  for (auto& file : archives) {
     seen += file.string() + std::to_string(fs::file_size(file)) +
             std::to_string(fs::last_write_time(file).time_since_epoch().count());
+  }
   seen += "package " + package;
   if (seen == published_) return;
   published_ = seen;

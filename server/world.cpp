@@ -68,13 +68,14 @@ void passFirstChapter(GameServer& server, Player& player) {
   for (int fromTheTavern : {105000, 200000}) player.addHero(fromTheTavern, kLevel);
   player.payItem(500000, 10);
   player.addAngel(500000, 1, kLevel);
-  for (auto& stage : server.table("stage_info"))
+  for (auto& stage : server.table("stage_info")) {
     if (stage.integer("chapter") == 1) {
       int entry = int(stage.integer("entry"));
       player.makeStage(entry).set_star(3);
       player.info().set_last_level(entry);
       player.give(wholeDrop(server.tables(), stage.integer("visible_drops")));
     }
+  }
   player.refreshHeroes();
 }
 
@@ -98,16 +99,18 @@ class Maker {
   explicit Maker(GameServer& server) : server_(server) {
     for (auto& row : server.table("hero_info"))
       if (int entry = int(row.integer("entry")); !cameLater(entry)) heroes_.push_back(entry);
-    for (auto& row : server.table("angel_info"))
+    for (auto& row : server.table("angel_info")) {
       if (int entry = int(row.integer("angel_entry"));
           row.integer("star") == 1 && row.integer("activation_item_num") > 0 && !cameLater(entry))
         angels_.push_back(entry);
+    }
     // What a hero can wear tells how far heroes of a level have come.
     RowList rows;
     server.tables().getRecords("hero_quality", "hero", toText(heroes_.front()), rows);
-    for (auto& row : rows)
+    for (auto& row : rows) {
       steps_.push_back({int(server.row("item_info", "entry", row.integer("item0")).integer("required_level")),
                         int(row.integer("quality"))});
+    }
   }
 
   void make() {
@@ -189,10 +192,12 @@ class Maker {
   void climbTower(Player& player, int level) {
     const int first = openLevel(server_, TowerFeature);
     if (level < first) return;
-    if (tower_.empty())
-      for (auto& stage : server_.table("stage_info"))
+    if (tower_.empty()) {
+      for (auto& stage : server_.table("stage_info")) {
         if (server_.row("chapter_info", "entry", stage.integer("chapter")).integer("type") == kTowerChapters)
           tower_.push_back(int(stage.integer("entry")));
+      }
+    }
     size_t floor = size_t(std::max(0, (level - first) * 2 - 3 + int(player.id() % 4)));
     if (!tower_.empty()) player.info().set_last_god_level(tower_[std::min(floor, tower_.size() - 1)]);
   }
@@ -281,9 +286,10 @@ class Maker {
     int level = player.info().level();
     for (auto& hero : server_.table("hero_info"))
       if (int entry = int(hero.integer("entry")); cameLater(entry)) player.addHero(entry, level, 5, qualityAt(level));
-    for (auto& item : server_.table("item_info"))
+    for (auto& item : server_.table("item_info")) {
       if (int entry = int(item.integer("entry")); cameLater(entry))
         player.give(ITEM_TYPE, item.integer("stackable"), entry);
+    }
   }
 
   void enchant(ServerHero& hero) {
@@ -360,9 +366,10 @@ class Maker {
       Player& player = *server_.players().find(id);
       int level = player.info().level();
       if (id % kEach || level < kLevel) continue;
-      for (size_t i = 0; i < heroes_.size() && size_t(player.record().heroes_size()) < kHeroes; ++i)
+      for (size_t i = 0; i < heroes_.size() && size_t(player.record().heroes_size()) < kHeroes; ++i) {
         if (int entry = heroes_[(size_t(id) + i) % heroes_.size()]; !player.hero(entry))
           addHero(player, entry, level - int(i % 6));
+      }
       for (size_t i = 0; i < angels_.size() && size_t(player.record().angels_size()) < kAngels; ++i)
         if (!player.angel(angels_[i])) player.addAngel(angels_[i], std::clamp(level / 18, 1, 5), level);
     }

@@ -13,10 +13,11 @@ int ArmatureFile::addFrame(const Bitmap& picture, float left, float bottom) {
   Bitmap trimmed = cut(picture, ink.width ? ink : Area{0, 0, 1, 1});
   left += ink.x;
   bottom += picture.height - ink.y - trimmed.height;
-  for (size_t i = 0; i < frames_.size(); ++i)
+  for (size_t i = 0; i < frames_.size(); ++i) {
     if (frames_[i].left == left && frames_[i].bottom == bottom && frames_[i].picture.width == trimmed.width &&
         frames_[i].picture.pixels == trimmed.pixels)
       return int(i);
+  }
   frames_.push_back({std::move(trimmed), left, bottom});
   return int(frames_.size()) - 1;
 }
@@ -51,11 +52,12 @@ void ArmatureFile::addTrack(const std::string& bone, const std::function<Key(flo
   };
   int last = 0;
   addKey(bone, 0, keys[0]);
-  for (int time = 1; time <= length; ++time)
+  for (int time = 1; time <= length; ++time) {
     if (time == length || keys[size_t(time)].frame != keys[size_t(last)].frame || !straight(last, time + 1)) {
       addKey(bone, float(time), keys[size_t(time)]);
       last = time;
     }
+  }
 }
 
 ArmatureFile::Files ArmatureFile::files(float scale) const {
@@ -93,9 +95,10 @@ ArmatureFile::Files ArmatureFile::files(float scale) const {
   auto shorter = [](float value) { return std::round(double(value) * 1000) / 1000; };
   json root = {{"frames", json::array()}, {"bones", json::array()}, {"movements", json::object()}};
   if (scale != 1) root["scale"] = scale;
-  for (size_t i = 0; i < frames_.size(); ++i)
+  for (size_t i = 0; i < frames_.size(); ++i) {
     root["frames"].push_back({places[i].x, places[i].y, places[i].width, places[i].height, shorter(frames_[i].left),
                               shorter(frames_[i].bottom)});
+  }
   for (auto& [name, additive] : bones_)
     root["bones"].push_back(additive ? json{{"name", name}, {"additive", true}} : json(name));
   for (auto& movement : movements_) {

@@ -47,11 +47,12 @@ Bitmap drawSvg(const std::string& svg, int width, int height) {
   Bitmap picture(width, height);
   const uint8_t* from = cairo_image_surface_get_data(surface);
   int row = cairo_image_surface_get_stride(surface);
-  for (int y = 0; y < height; ++y)
+  for (int y = 0; y < height; ++y) {
     for (int x = 0; x < width; ++x) {
       uint32_t value = reinterpret_cast<const uint32_t*>(from + size_t(y) * row)[x];
       picture.at(x, y) = {uint8_t(value >> 16), uint8_t(value >> 8), uint8_t(value), uint8_t(value >> 24)};
     }
+  }
   cairo_destroy(pen);
   cairo_surface_destroy(surface);
   g_object_unref(handle);
@@ -76,7 +77,7 @@ int difference(Pixel a, Pixel b) {
 // Doubles a picture. A corner of a pixel takes its neighbours' colour where an edge runs across it.
 Bitmap twice(const Bitmap& source) {
   Bitmap result(source.width * 2, source.height * 2);
-  for (int y = 0; y < source.height; ++y)
+  for (int y = 0; y < source.height; ++y) {
     for (int x = 0; x < source.width; ++x) {
       Pixel centre = source.at(x, y);
       std::array<Pixel, 4> out;
@@ -121,6 +122,7 @@ Bitmap twice(const Bitmap& source) {
       result.at(x * 2, y * 2 + 1) = out[2];
       result.at(x * 2 + 1, y * 2 + 1) = out[3];
     }
+  }
   return result;
 }
 
@@ -165,13 +167,14 @@ struct Sum {
 
 Bitmap filter(const Bitmap& source, const std::vector<Tap>& columns, const std::vector<Tap>& rows) {
   Bitmap wide(int(columns.size()), source.height);
-  for (int y = 0; y < wide.height; ++y)
+  for (int y = 0; y < wide.height; ++y) {
     for (int x = 0; x < wide.width; ++x) {
       const Tap& tap = columns[size_t(x)];
       Sum sum;
       for (size_t i = 0; i < tap.weights.size(); ++i) sum.add(source.get(tap.from + int(i), y), tap.weights[i]);
       wide.at(x, y) = sum.pixel();
     }
+  }
   Bitmap result(wide.width, int(rows.size()));
   for (int y = 0; y < result.height; ++y) {
     const Tap& tap = rows[size_t(y)];
@@ -218,24 +221,27 @@ Bitmap cut(const Bitmap& picture, Area area) {
 }
 
 void drawOver(Bitmap& ground, const Bitmap& picture, int left, int top) {
-  for (int y = std::max(0, -top); y < picture.height && top + y < ground.height; ++y)
+  for (int y = std::max(0, -top); y < picture.height && top + y < ground.height; ++y) {
     for (int x = std::max(0, -left); x < picture.width && left + x < ground.width; ++x) {
       Pixel over = picture.at(x, y), &under = ground.at(left + x, top + y);
       auto by = [&](int above, int below) { return uint8_t(above + (below * (255 - over.a) + 127) / 255); };
       under = {by(over.r, under.r), by(over.g, under.g), by(over.b, under.b), by(over.a, under.a)};
     }
+  }
 }
 
 Area inkArea(const Bitmap& picture) {
   int left = picture.width, top = picture.height, right = -1, bottom = -1;
-  for (int y = 0; y < picture.height; ++y)
-    for (int x = 0; x < picture.width; ++x)
+  for (int y = 0; y < picture.height; ++y) {
+    for (int x = 0; x < picture.width; ++x) {
       if (picture.at(x, y).a > 3) {
         left = std::min(left, x);
         right = std::max(right, x);
         top = std::min(top, y);
         bottom = std::max(bottom, y);
       }
+    }
+  }
   return right < 0 ? Area{} : Area{left, top, right - left + 1, bottom - top + 1};
 }
 

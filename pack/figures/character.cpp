@@ -69,7 +69,7 @@ struct Point {
 };
 Point liftShadow(Bitmap& picture) {
   double x = 0, y = 0, count = 0;
-  for (int row = 0; row < picture.height; ++row)
+  for (int row = 0; row < picture.height; ++row) {
     for (int column = 0; column < picture.width; ++column) {
       Pixel& p = picture.at(column, row);
       if (p.a == 0 || p.a > 200 || std::max({p.r, p.g, p.b}) * 255 > 90 * p.a) continue;
@@ -78,6 +78,7 @@ Point liftShadow(Bitmap& picture) {
       ++count;
       p = {};
     }
+  }
   return count > 12 ? Point{float(x / count), float(y / count)} : Point{};
 }
 
@@ -128,9 +129,10 @@ Character::Character(const CharacterLook& look, const fs::path& units, ArmatureF
 Character::Frames Character::find(const std::vector<std::string>& patterns, size_t most) {
   // Turned to the back or to the front, or on other ground.
   static const std::regex TURNED("(^|.*-)(n|ne|s|water|miss|abs|mask|halo|glow|shadow|overlay)(-.*|$)");
-  for (auto& pattern : patterns)
+  for (auto& pattern : patterns) {
     for (auto& [act, files] : acts_)
       if (std::regex_match(act, std::regex(pattern)) && !std::regex_match(act, TURNED)) return take(files, most);
+  }
   return {};
 }
 
@@ -158,9 +160,10 @@ const Puppet& Character::puppet(const std::string& gait) {
 
 Character::Frames Character::place(const std::vector<Bitmap>& pictures) {
   Frames frames;
-  for (auto& picture : pictures)
+  for (auto& picture : pictures) {
     frames.push_back(out_.addFrame(picture, -float(picture.width) / 2 - groundX_ * scale_,
                                    -float(picture.height) / 2 + groundY_ * scale_));
+  }
   return frames;
 }
 

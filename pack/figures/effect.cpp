@@ -142,17 +142,20 @@ EffectList readEffects(const std::string& text) {
       while (words >> option) {
         if (option == "loop") movement.loop = true;
         else if (option == "zoom") words >> ownZoom;
-        else if (option[0] == '#')
+        else if (option[0] == '#') {
           (tones++ ? colors.deep : colors.bright) = uint32_t(std::stoul(option.substr(1), nullptr, 16));
-        else throw std::runtime_error("unknown word " + option);
+        } else {
+          throw std::runtime_error("unknown word " + option);
+        }
       }
       open.clear();
       auto add = [&](const std::string& name, Colors own, const char* mote) {
         auto known = std::find_if(effects.begin(), effects.end(), [&](auto& effect) { return effect.name == name; });
-        if (known == effects.end())
+        if (known == effects.end()) {
           known = effects.insert(
               effects.end(),
               Effect{name, own, mote, ownZoom, {}, format("%f %06x %06x %s\n", ownZoom, own.bright, own.deep, mote)});
+        }
         std::erase_if(known->movements,
                       [&](auto& old) { return old.name == movement.name; });  // a later line replaces it
         known->movements.push_back(movement);

@@ -11,13 +11,14 @@ namespace {
 
 Bitmap softShadow() {
   Bitmap picture(96, 36);
-  for (int y = 0; y < picture.height; ++y)
+  for (int y = 0; y < picture.height; ++y) {
     for (int x = 0; x < picture.width; ++x) {
       float dx = (x + 0.5f) / picture.width * 2 - 1, dy = (y + 0.5f) / picture.height * 2 - 1;
       float inside = std::clamp(1 - std::sqrt(dx * dx + dy * dy), 0.f, 1.f);
       float strength = inside * inside * (3 - 2 * inside);
       picture.at(x, y) = {0, 0, 0, uint8_t(std::min(1.f, strength * 1.25f) * 150)};
     }
+  }
   return picture;
 }
 
@@ -150,13 +151,14 @@ class FigureMaker {
       return key;
     };
     out_.addTrack("body", body);
-    if (movement.flash > 0)
+    if (movement.flash > 0) {
       out_.addTrack("flash", [&](float time) {
         Key key = body(time);
         key.opacity = 230 * std::max(0.f, 1 - time / float(movement.length) / movement.flash);
         if (key.opacity == 0) key.frame = -1;
         return key;
       });
+    }
     out_.addTrack("shadow", [&](float time) {
       Key now = pose(time);
       float lifted = std::clamp((now.y - lift_ + hover_) / 200, 0.f, 0.6f);
@@ -191,7 +193,7 @@ class FigureMaker {
   // They beat about the shoulder, which moves with the body.
   void addWings(int length, const std::function<Key(float)>& pose) {
     float beats = std::max(1.f, std::round(float(length) / 45));
-    for (float side : {-1.f, 1.f})
+    for (float side : {-1.f, 1.f}) {
       out_.addTrack(side < 0 ? "wingNear" : "wingFar", [&](float time) {
         Key now = pose(time);
         float beat = std::sin(time / float(length) * beats * 2 * float(M_PI)), turn = now.turn * float(M_PI / 180);
@@ -203,6 +205,7 @@ class FigureMaker {
                    0.98f - 0.05f * beat,
                    now.turn + side * (2 + 7 * beat)};
       });
+    }
   }
 
   ArmatureFile out_;
@@ -220,11 +223,12 @@ ArmatureFile makeFigure(const FigureRecipe& recipe, const std::vector<BodyMoveme
                         const std::filesystem::path& units) {
   FigureMaker figure(recipe, units);
   std::string last;
-  for (auto& movement : movements)
+  for (auto& movement : movements) {
     if (movement.name != last && figure.canDo(movement)) {
       figure.add(movement);
       last = movement.name;
     }
+  }
   return figure.take();
 }
 

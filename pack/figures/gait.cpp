@@ -38,7 +38,7 @@ struct Point {
 template <class From>
 Bitmap bend(const Bitmap& picture, From from) {
   Bitmap result(picture.width, picture.height);
-  for (int y = 0; y < result.height; ++y)
+  for (int y = 0; y < result.height; ++y) {
     for (int x = 0; x < result.width; ++x) {
       Point at = from(float(x), float(y));
       float left = std::floor(at.x), top = std::floor(at.y), dx = at.x - left, dy = at.y - top;
@@ -53,6 +53,7 @@ Bitmap bend(const Bitmap& picture, From from) {
       };
       result.at(x, y) = {by(&Pixel::r), by(&Pixel::g), by(&Pixel::b), by(&Pixel::a)};
     }
+  }
   return result;
 }
 
@@ -130,14 +131,17 @@ Bitmap hanging(const Bitmap& picture, int top, float middle, float aside) {
   };
   for (int x = 0; x < picture.width; ++x)
     if (solid(x, top)) kept.at(x, top) = picture.at(x, top);
-  for (bool more = true; std::exchange(more, false);)
-    for (int y = top; y < picture.height; ++y)
-      for (int x = 0; x < picture.width; ++x)
+  for (bool more = true; std::exchange(more, false);) {
+    for (int y = top; y < picture.height; ++y) {
+      for (int x = 0; x < picture.width; ++x) {
         if (!kept.at(x, y).a && solid(x, y) &&
             (kept.get(x - 1, y).a || kept.get(x + 1, y).a || kept.get(x, y - 1).a || kept.get(x, y + 1).a)) {
           kept.at(x, y) = picture.at(x, y);
           more = true;
         }
+      }
+    }
+  }
   return kept;
 }
 
@@ -158,9 +162,10 @@ Puppet::Puppet(const Bitmap& standing, const std::string& gait, float scale) : s
   bottom_ = float(bottom);
   int length = int(tall_ * kind->length), top = bottom - length;
   std::vector<Foot> feet = findFeet(standing, bottom - kind->depth, kind->foot, kind->cloth ? 1 : 3);
-  while (feet.size() > kind->legs)
+  while (feet.size() > kind->legs) {
     feet.erase(
         std::min_element(feet.begin(), feet.end(), [](Foot a, Foot b) { return a.to - a.from < b.to - b.from; }));
+  }
   middle_ = float(ink.x) + float(ink.width) / 2;
   hem_ = float(ink.width) / 2;
   if (!feet.empty()) {
@@ -168,13 +173,14 @@ Puppet::Puppet(const Bitmap& standing, const std::string& gait, float scale) : s
     hem_ = float(feet.back().to - feet.front().from) / 2;
   }
   Bitmap rest = standing;
-  if (!kind->cloth || feet.size() == kind->legs)
+  if (!kind->cloth || feet.size() == kind->legs) {
     for (Foot foot : feet) {
       int own = foot.bottom - (kind->cloth ? 4 : length);
       if (!kind->cloth) top = std::max(top, own);
       legs_.push_back({float(foot.from + foot.to) / 2, float(own), float(foot.bottom),
                        enlarge(takeLeg(standing, rest, foot, own), scale)});
     }
+  }
   top_ = float(top);
   thick_ =
       kind->falls > 90 ? std::min(top_ - float(ink.y), tall_ * 0.6f) : std::min(middle_ - float(ink.x), tall_ * 0.35f);
@@ -234,9 +240,10 @@ Bitmap Puppet::fallen(float t) const {
     Bitmap picture = step(2 * float(M_PI) * t);
     for (int y = 0; y < picture.height; ++y) {
       float left = std::clamp((1 - t) * 1.8f - 0.8f * float(y) / float(picture.height), 0.f, 1.f);
-      for (int x = 0; x < picture.width; ++x)
+      for (int x = 0; x < picture.width; ++x) {
         for (auto part : {&Pixel::r, &Pixel::g, &Pixel::b, &Pixel::a})
           picture.at(x, y).*part = uint8_t(float(picture.at(x, y).*part) * left);
+      }
     }
     return picture;
   }

@@ -53,11 +53,12 @@ class Armatures {
 void eachRow(const fs::path& file,
              const std::function<void(const std::function<std::string(const char*)>& value)>& visit) {
   Csv csv = parseCsv(readFile(file));
-  for (auto& row : csv.rows)
+  for (auto& row : csv.rows) {
     visit([&](const char* column) {
       auto at = size_t(std::find(csv.columns.begin(), csv.columns.end(), column) - csv.columns.begin());
       return at < row.size() ? row[at] : std::string();
     });
+  }
 }
 
 // "#rrggbb" or "rrggbb"; nothing is 0.
@@ -68,11 +69,12 @@ uint32_t colorOf(const std::string& text) {
 void addFigures(const fs::path& data, Armatures& armatures) {
   std::map<std::string, std::string> colors;  // of all who need a figure
   const std::string RED = "#b03a3a";
-  for (const char* list : {"heroes", "angels", "monsters"})
+  for (const char* list : {"heroes", "angels", "monsters"}) {
     eachRow(data / "world" / (std::string(list) + ".csv"), [&](auto& value) {
       colors[value("entry")] = value("colour").empty() ? RED : value("colour");
       if (!value("festival").empty()) colors[value("festival")] = RED;
     });
+  }
   eachRow(data / "world/people.csv", [&](auto& value) {
     if (value("figure") == "1") colors[value("id")] = value("colour");
   });
@@ -109,14 +111,16 @@ void packFigures(const std::string& data, Output& output) {
   Armatures armatures(data, output);
   addFigures(data, armatures);
   EffectList list = readEffects(readFile(data + "/effects/effects.txt"));
-  for (Effect& effect : list.effects)
+  for (Effect& effect : list.effects) {
     armatures.add("effect/" + effect.name, effect.name + " " + effect.recipe,
                   [effect] { return makeEffect(effect).files(1 / effect.zoom); });
-  for (StillPicture& picture : list.pictures)
+  }
+  for (StillPicture& picture : list.pictures) {
     output.add("assets/" + picture.path + ".png",
                format("still 1 %s %06x %06x %g", picture.drawing.c_str(), picture.colors.bright, picture.colors.deep,
                       picture.size),
                [picture] { return encodePicture(drawSprite(picture.drawing, picture.colors, picture.size).front()); });
+  }
   for (auto& entry : fs::directory_iterator(data + "/effects/particles"))
     output.copy("assets/particles/" + entry.path().filename().string(), entry.path());
 }

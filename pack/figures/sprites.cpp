@@ -198,12 +198,13 @@ Bitmap draw(const std::string& body, Colors colors, float width, float tall, con
     std::string text =
         format("<%s id='%s' %s>", kind, id,
                kind[0] == 'r' ? "cx='0' cy='0' r='50' gradientUnits='userSpaceOnUse'" : "x1='0' y1='1' x2='0' y2='0'");
-    for (auto& [at, color, opacity] : stops)
+    for (auto& [at, color, opacity] : stops) {
       text += format("<stop offset='%s' stop-color='%s' stop-opacity='%s'/>", at,
                      color[0] == 'B'   ? b.c_str()
                      : color[0] == 'D' ? d.c_str()
                                        : color,
                      opacity);
+    }
     return text + "</" + kind + ">";
   };
   std::string svg =
@@ -284,10 +285,11 @@ std::vector<Bitmap> drawOnGround(const Drawing& drawing, Colors colors, float si
   constexpr float FLAT = 0.36f;
   constexpr int STEPS = 12;
   std::vector<Bitmap> pictures;
-  for (int i = 0; i < STEPS; ++i)
+  for (int i = 0; i < STEPS; ++i) {
     pictures.push_back(
         draw(format("<g transform='scale(1 %.2f) rotate(%.1f)'>%s</g>", FLAT, 60. * i / STEPS, drawing.svg), colors,
              std::min(size, 260.f), FLAT));
+  }
   return pictures;
 }
 
@@ -295,7 +297,7 @@ std::vector<Bitmap> drawOnGround(const Drawing& drawing, Colors colors, float si
 void makeApparition(Bitmap& painting, Colors colors) {
   const float reach = 0.09f * float(std::min(painting.width, painting.height));
   auto part = [](uint32_t color, int shift) { return float(color >> shift & 255) / 255; };
-  for (int y = 0; y < painting.height; ++y)
+  for (int y = 0; y < painting.height; ++y) {
     for (int x = 0; x < painting.width; ++x) {
       Pixel& p = painting.at(x, y);
       if (!p.a) continue;
@@ -309,6 +311,7 @@ void makeApparition(Bitmap& painting, Colors colors) {
       };
       p = {by(p.r, 16), by(p.g, 8), by(p.b, 0), uint8_t(alpha)};
     }
+  }
 }
 
 std::vector<Bitmap> takeArt(const std::string& name, Colors colors, float size) {

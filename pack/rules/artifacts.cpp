@@ -136,9 +136,10 @@ void makeArtifacts(const World& world, TableRows& tables) {
   }
   for (int level = 1; level <= kArtifactLevels; ++level) {
     Cells row = {{"entry", level}};
-    for (int quality = 1; quality <= 5; ++quality)
+    for (int quality = 1; quality <= 5; ++quality) {
       row.emplace_back("upgrade_exp" + std::to_string(quality),
                        level < kArtifactLevels ? 10 * quality * level * (level + 4) / 5 + 20 : 0);
+    }
     tables.add("artifact_level_info", std::move(row));
   }
 }
@@ -162,11 +163,12 @@ void makeRunes(const World& world, TableRows& tables) {
     }
     // The five slots of a hero open one after the other, each with its own row. The first is there when a player of
     // level 30 first hears of runes, although his heroes are some levels behind.
-    for (int slot = 0; slot < 5; ++slot)
+    for (int slot = 0; slot < 5; ++slot) {
       tables.add("rune_info", {{"entry", kind * 10 + slot},
                                {"rune", kind},
                                {"icon", std::to_string(10000 + kind)},
                                {"unlock_level", slot ? 30 + slot * 8 : kFirstRune}});
+    }
   }
   // What suits the vocation: strength or magic first, then life and its own strong points.
   constexpr int kOfVocation[4][5] = {{}, {2, 1, 3, 11, 12}, {4, 1, 5, 7, 9}, {2, 9, 6, 8, 10}};

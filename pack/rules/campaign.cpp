@@ -95,13 +95,15 @@ class Campaign {
   // A chapter's two series of equipment are spread over its stages.
   std::string equipmentOf(int chapter, int idx) const {
     std::vector<std::string> things;
-    for (size_t step = 0; step < world_.steps.size(); ++step)
-      if (world_.steps[step].integer("chapter") == chapter)
+    for (size_t step = 0; step < world_.steps.size(); ++step) {
+      if (world_.steps[step].integer("chapter") == chapter) {
         for (auto& kind : world_.equipment) {
           int quality = kQualities[step], number = int(kind.integer("kind"));
           things.push_back(
               std::to_string(quality < 20 ? equipmentEntry(number, quality) : patternEntry(number, quality)));
         }
+      }
+    }
     std::string words;
     size_t first = size_t(idx - 1);
     if (chapter == 1 && idx == 1) {  // the guide lets the first heroes put on what they won here: everybody's weapon
@@ -156,9 +158,10 @@ class Campaign {
                  {"default_music", place.text("music")},
                  {"story_id", !elite && world_.stories.contains(story) ? story : "0"},
                  {"flags", 0}};
-    for (int wave = 0; wave < 3; ++wave)
+    for (int wave = 0; wave < 3; ++wave) {
       row.emplace_back("group" + std::to_string(wave),
                        wave < waves ? group(entry, wave, chapter, idx, waves, level, strength) : 0);
+    }
     tables_.add("stage_info", std::move(row));
   }
 

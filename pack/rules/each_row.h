@@ -8,11 +8,13 @@ namespace zaro::pack {
 
 template <class Make>
 void eachRow(const RowList& rows, Make make) {
-  for (const Row& row : rows) try {
+  for (const Row& row : rows) {
+    try {
       make(row);
     } catch (const std::exception& error) {
       throw std::runtime_error(row.text("#place") + ": " + error.what());
     }
+  }
 }
 
 }  // namespace zaro::pack

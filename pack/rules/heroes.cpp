@@ -88,19 +88,21 @@ void makeHeroes(const World& world, TableRows& tables) {
     tables.add("hero_info",
                {{"entry", entry}, {"name", hero.text("name")}, {"item", entry}, {"star", hero.integer("star")}});
     tables.add("head_half_relation", {{"type", 2}, {"player_head_icon_id", entry}, {"player_half_icon_id", entry}});
-    for (int star = 1; star <= kTopStar; ++star)
+    for (int star = 1; star <= kTopStar; ++star) {
       tables.add(
           "hero_growth",
           {{"hero", entry}, {"star", star}, {"star_up_cost", kStarCost[star - 1]}, {"growth", starGrowth(star)}});
+    }
     for (int step = 0; step < kSteps; ++step) {
       int quality = kQualities[step];
       Cells row = {{"hero", entry},
                    {"quality", quality},
                    {"next", step + 1 < kSteps ? kQualities[step + 1] : 0},
                    {"prototype", quality == 10 ? entry : entry + quality}};
-      for (auto& kind : world.equipment)
+      for (auto& kind : world.equipment) {
         if (kind.integer("vocation") == 0 || kind.integer("vocation") == vocation)
           row.emplace_back("item" + kind.text("slot"), equipmentEntry(int(kind.integer("kind")), quality));
+      }
       tables.add("hero_quality", std::move(row));
       addHero(world, tables, hero, quality == 10 ? entry : entry + quality, step, 1, 300);
     }
@@ -139,10 +141,12 @@ void makeAngels(const World& world, TableRows& tables) {
       row.emplace_back("aura" + std::to_string(place), place < kTopStar ? spellEntry(kind, 2 + place, level) : 0);
     tables.add("angel_info", std::move(row));
   };
-  for (auto& angel : world.angels)
-    for (int star = 1; star <= kTopStar; ++star)
+  for (auto& angel : world.angels) {
+    for (int star = 1; star <= kTopStar; ++star) {
       add(angel, angel.integer("entry") + star - 1, star,
           kStarCost[star - 1] * int(angel.integer("quality") > 3 ? 2 : 1), 1);
+    }
+  }
   // The angel of the first battle, which the guide shows, fights at full strength. Star 0 keeps it out of the
   // catalogue.
   add(world.angels.front(), 5000000, 0, 0, 40);

@@ -150,9 +150,10 @@ void makeItems(const World& world, TableRows& tables) {
   for (auto& kind : world.equipment)
     for (int step = 0; step < kSteps; ++step) addEquipment(world, tables, kind, step);
   // Most heroes' stones drop in the elite campaign; the legends merchant brings his own.
-  for (auto& hero : world.heroes)
+  for (auto& hero : world.heroes) {
     addStone(tables, hero, ItemClass::SoulStone, hero.integer("entry") == 313000 ? "10370,7" : "0,-1",
              hero.integer("entry") == 313000 ? "传奇商人" : "精英关卡");
+  }
   for (auto& angel : world.angels) addStone(tables, angel, ItemClass::AngelStone, "10090,4", "试炼商店");
 }
 

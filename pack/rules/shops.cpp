@@ -30,7 +30,7 @@ void makeShops(const World& world, TableRows& tables) {
   sell(STORE_TYPE_NORMAL, 1300, 10, 150, Diamonds, 10);
   sell(STORE_TYPE_NORMAL, 40001, 5, 6000, Gold, 30);
   sell(STORE_TYPE_NORMAL, 40002, 3, 12000, Gold, 35);
-  for (size_t step = 0; step < world.steps.size(); ++step)
+  for (size_t step = 0; step < world.steps.size(); ++step) {
     for (auto& kind : world.equipment) {
       int quality = kQualities[step];
       int number = int(kind.integer("kind"));
@@ -43,6 +43,7 @@ void makeShops(const World& world, TableRows& tables) {
         sell(STORE_TYPE_RANDOM, patternEntry(number, quality), 5, 20 + level, Diamonds, level);
       }
     }
+  }
 
   // Stones of heroes by the star that they begin with: the arenas have common ones, the merchants rare ones.
   for (auto& hero : world.heroes) {
@@ -60,9 +61,10 @@ void makeShops(const World& world, TableRows& tables) {
     }
   }
   // Every angel's soul has its place in the angel trial's shop.
-  for (auto& angel : world.angels)
+  for (auto& angel : world.angels) {
     sell(STORE_TYPE_TRIALS, angel.integer("entry"), 1, 60 * int(angel.integer("quality")), COST_ANGEL_TRY_COIN_TYPE,
          angel.integer("quality") < 4 ? 20 : 35);
+  }
 
   for (auto [store, currency] : {std::pair{STORE_TYPE_ARENA, COST_ARENA_COIN_TYPE},
                                  {STORE_TYPE_TRIALS, COST_ANGEL_TRY_COIN_TYPE},
@@ -76,12 +78,13 @@ void makeShops(const World& world, TableRows& tables) {
     sell(store, 1400, 10, 150, currency, 32);
   }
   for (int item : {1401, 40003, 30002}) sell(STORE_TYPE_BAN_PICK, item, 1, 100, COST_BAN_PICK_TYPE, 1);
-  for (auto& set : world.artifacts)
+  for (auto& set : world.artifacts) {
     for (auto& place : world.artifactPlaces) {
       int64_t quality = set.integer("quality");
       sell(STORE_TYPE_ARTIFACT, pieceEntry(set, place), 3, int(60 * quality * quality), COST_ATRIFACT_TYPE,
            32 + 6 * int(quality));
     }
+  }
   sell(STORE_TYPE_ARTIFACT, 1400, 20, 100, COST_ATRIFACT_TYPE, 32);
   sell(STORE_TYPE_ARTIFACT, 1401, 5, 200, COST_ATRIFACT_TYPE, 32);
   sell(STORE_TYPE_ARTIFACT, 1402, 1, 250, COST_ATRIFACT_TYPE, 45);

@@ -58,10 +58,11 @@ Moment momentOf(const std::string& when) {
   double chance = 1;
   int wait = 0;
   std::string plain;
-  for (auto& word : split(when, " "))
+  for (auto& word : split(when, " ")) {
     if (word[0] == '?') chance = toNumber(word.substr(1));
     else if (word[0] == '+') wait = int(toInt(word));
     else plain += " " + word;
+  }
   size_t number = plain.find_first_of("0123456789");
   std::string words = trim(plain.substr(0, number));
   for (Moment moment : kMoments) {
@@ -339,13 +340,14 @@ class SpellRules {
     for (int i = 0; i < 13; ++i) row.emplace_back("arg" + std::to_string(i), args[i]);
     bool follows = target == 9999;  // what comes with a blow lands with it
     if (!index) addView(skill, effect, row);
-    else
+    else {
       row.insert(row.end(), {{"delay", follows ? flight_.delay : 0},
                              {"speed", follows ? flight_.speed : 0},
                              {"animation_type", 0},
                              {"fly_effect_id", 0},
                              {"hit_effect_id", 0},
                              {"hit_voice_id", 0}});
+    }
     tables_.add("spell_initiative_effect", std::move(row));
   }
 
@@ -517,9 +519,10 @@ class SpellRules {
     };
     const std::string& verb = effect.verb;
     int count = int(effect.number(1, 1));
-    if (verb == "damage")
+    if (verb == "damage") {
       return count > 1 ? format("连续造成%d次%s攻击的伤害", count, strength().c_str())
                        : "造成" + strength() + "攻击的伤害";
+    }
     if (verb == "volley") return format("施放%d次攻击，每次造成%s攻击的伤害", count, strength().c_str());
     if (verb == "execute") return "造成" + strength() + "攻击的伤害，目标生命越低伤害越高";
     if (verb == "might") return "造成" + strength() + "攻击的伤害，自身生命越高伤害越高";
@@ -557,9 +560,10 @@ class SpellRules {
       return "受到的治疗" + (factor < 1 ? "降低" + percent(1 - factor) : "提升" + percent(factor - 1)) + lasts(1);
     }
     if (verb == "drained") return "无法获得怒气" + lasts(0);
-    if (verb == "doom")
+    if (verb == "doom") {
       return format("背负厄运%d回合，若阵亡则身旁同伴各失去%d点生命", int(effect.number(1)),
                     int(doomOf(effect, level)));
+    }
     if (verb == "charge") return "每回合获得" + effect.words[0] + "点怒气" + lasts(1);
     if (verb == "wither") return "立即失去生命上限的" + strength();
     if (verb == "empower") return "怒气技能的伤害提升" + strength() + lasts(1);
@@ -656,7 +660,7 @@ int64_t monsterNode(const World& world, const Row& skill, const std::string& ele
 }
 
 void makeStrikes(const World& world, TableRows& tables) {
-  for (auto& element : world.elements)
+  for (auto& element : world.elements) {
     for (bool ranged : {false, true}) {
       int64_t entry = strikeNode(world, element.text("element"), ranged) * 100 + 1;
       tables.add("spell_info", {{"entry", entry},
@@ -707,6 +711,7 @@ void makeStrikes(const World& world, TableRows& tables) {
       for (int i = 0; i < 13; ++i) row.emplace_back("arg" + std::to_string(i), i ? 0 : 1);
       tables.add("spell_initiative_effect", std::move(row));
     }
+  }
 }
 
 }  // namespace
@@ -718,18 +723,21 @@ int64_t strikeEntry(const World& world, const Row& unit, int vocation) {
 }
 
 int64_t monsterSpell(const World& world, const Row& monster, int slot) {
-  for (const char* column : {"entry", "role"})  // its own come first
-    for (auto& skill : world.monsterSkills)
+  for (const char* column : {"entry", "role"}) {  // its own come first
+    for (auto& skill : world.monsterSkills) {
       if (skill.text("role") == monster.text(column) && skill.integer("slot") == slot)
         return monsterNode(world, skill, monster.text("element")) * 100 + 1;
+    }
+  }
   return 0;
 }
 
 std::string monsterTurns(const World& world, const Row& monster) {
   std::string turns;
-  for (auto& skill : world.monsterSkills)
+  for (auto& skill : world.monsterSkills) {
     if (skill.text("role") == monster.text("entry") && skill.text("when").starts_with("turn"))
       turns += std::to_string(skill.integer("slot") + 1) + ",";
+  }
   return turns.empty() ? turns : turns + "1";
 }
 
@@ -741,10 +749,12 @@ int64_t monsterSkillIcon(const World& world, const Row& skill) {
 // The families of the skills that heroes' creatures have. Those cast at their callers' levels.
 static std::set<int64_t> calledFamilies(const World& world) {
   std::set<int64_t> families;
-  for (auto& skill : world.skills)
-    for (auto& effect : parseEffects(skill.text("does")))
+  for (auto& skill : world.skills) {
+    for (auto& effect : parseEffects(skill.text("does"))) {
       for (int slot = 0; effect.isCall() && slot < 4; ++slot)
         families.insert(monsterSpell(world, World::find(world.monsters, "entry", effect.words.at(0)), slot) / 100);
+    }
+  }
   return families;
 }
 
@@ -821,21 +831,29 @@ void checkCalls(TableRows& tables) {
   std::map<int64_t, std::set<int64_t>> levels;  // of each family
   for (auto& spell : tables.of("spell_info")) levels[number(spell, "node")].insert(number(spell, "level"));
   std::map<int64_t, int64_t> calls;  // whom the spells of a family call
-  for (auto& effect : tables.of("spell_initiative_effect"))
+  for (auto& effect : tables.of("spell_initiative_effect")) {
     if (int64_t type = number(effect, "effect_type"); type == 51 || type == 52 || type == 61 || type == 62)
       calls[number(effect, "spell") / 100] = number(effect, "arg12");
+  }
   std::map<int64_t, std::array<int64_t, 4>> families;  // of each unit's skills
-  for (auto& unit : tables.of("npc_info"))
+  for (auto& unit : tables.of("npc_info")) {
     for (int slot = 0; slot < 4; ++slot)
       families[number(unit, "entry")][size_t(slot)] = number(unit, "skill" + std::to_string(slot)) / 100;
-  for (auto& [caller, own] : families)
-    for (int64_t calling : own)
-      if (auto call = calls.find(calling); call != calls.end())
-        for (size_t slot = 0; slot < 4; ++slot)
-          if (int64_t known = families[call->second][slot]; known && own[slot])
-            if (!std::ranges::includes(levels[known], levels[own[slot]]))
+  }
+  for (auto& [caller, own] : families) {
+    for (int64_t calling : own) {
+      if (auto call = calls.find(calling); call != calls.end()) {
+        for (size_t slot = 0; slot < 4; ++slot) {
+          if (int64_t known = families[call->second][slot]; known && own[slot]) {
+            if (!std::ranges::includes(levels[known], levels[own[slot]])) {
               throw std::runtime_error(format("%lld, whom %lld calls, lacks levels of his skill %d",
                                               (long long)call->second, (long long)caller, int(slot)));
+            }
+          }
+        }
+      }
+    }
+  }
 }
 
 }  // namespace zaro::pack

@@ -126,11 +126,14 @@ class Trials {
                                    {"star_req0", 0},
                                    {"award0", 0}});
       std::string pieces;
-      for (auto& set : world_.artifacts)
-        for (auto& place : world_.artifactPlaces)
-          if (800 + set.integer("set") * 2 - 1 + place.integer("place") % 2 == id)
+      for (auto& set : world_.artifacts) {
+        for (auto& place : world_.artifactPlaces) {
+          if (800 + set.integer("set") * 2 - 1 + place.integer("place") % 2 == id) {
             pieces += "; item " + std::to_string(600050 + set.integer("set") * 10000 + place.integer("place") * 100) +
                       " 1 ?0.35";
+          }
+        }
+      }
       for (int floor = 1; floor <= 10; ++floor) {
         // A floor's later groups meet the second and third choice of the player's heroes; in the first chapter he has
         // but one team.
@@ -150,9 +153,10 @@ class Trials {
                     .chest = floor == 3 || floor == 6 || floor == 10,
                     .drops = "smelt " + std::to_string(5 + chapter + 3 * std::max(0, chapter - 5)) + pieces +
                              "; item 1400 1 ?0.3"};
-        for (int i = 0; i < groups; ++i)
+        for (int i = 0; i < groups; ++i) {
           stage.groups.push_back(party(stage.entry * 10 + i + 1, (chapter + floor + i) % 10 + 1, level,
                                        (1.05 + 0.03 * floor) * kLater[i], floor + i));
+        }
         addStage(world_, tables_, stage);
       }
     }
@@ -190,7 +194,7 @@ class Trials {
     constexpr const char* kGrades[] = {"初试", "历练", "激战", "险境", "绝境", "传说"};
     constexpr int kDays[3][3] = {{1, 4, 0}, {2, 5, 0}, {3, 6, 0}};  // 0 is Sunday
     constexpr const char* kWho[] = {"战士", "法师", "射手"};
-    for (int vocation = 0; vocation < 3; ++vocation)
+    for (int vocation = 0; vocation < 3; ++vocation) {
       for (int grade = 0; grade < 6; ++grade) {
         int level = 18 + grade * 10;
         Stage stage{.entry = 1100000 + vocation * 1000 + grade * 10,
@@ -201,9 +205,10 @@ class Trials {
                     .energy = 12,
                     .gold = 500 + level * 60,
                     .xp = 120};
-        for (int wave = 0; wave < 2; ++wave)
+        for (int wave = 0; wave < 2; ++wave) {
           stage.groups.push_back(
               party(stage.entry * 10 + wave + 1, 2 + (grade + vocation + wave) % 9, level, 1.3, grade + wave));
+        }
         addStage(world_, tables_, stage);
         std::string scroll = grade < 2 ? "30000" : grade < 4 ? "30001" : "30002";
         std::string runeStone = grade < 2 ? "40002" : grade < 4 ? "40003" : "40004";
@@ -215,7 +220,7 @@ class Trials {
                                 (stars == 3 ? "; diamond 10" : ""));
         };
         double help = 0.05 * std::max(0, grade - 2);  // to the heroes of its vocation: more where it is harder
-        for (int day : kDays[vocation])
+        for (int day : kDays[vocation]) {
           tables_.add("herotrials_stage_info", {{"entry", (day + 1) * 1000 + vocation * 100 + grade + 1},
                                                 {"weekday", day},
                                                 {"vocation", vocation + 1},
@@ -229,7 +234,9 @@ class Trials {
                                                 {"one_star_drops", prize(1)},
                                                 {"two_star_drops", prize(2)},
                                                 {"three_star_drops", prize(3)}});
+        }
       }
+    }
     // What the week's cards show.
     for (auto [item, amount] : {std::pair{1300, 5}, {30001, 3}, {30002, 1}})
       tables_.add("drop_base", {{"drop_group_id", 1000}, {"drop_type", 20}, {"item_id", item}, {"amount", amount}});

@@ -54,11 +54,12 @@ double Loudness::whole() const {
   for (int turn = 0; turn < 2; ++turn) {
     double sum = 0;
     int count = 0;
-    for (double power : blocks())
+    for (double power : blocks()) {
       if (inLufs(power) > least) {
         sum += power;
         ++count;
       }
+    }
     mean = count ? sum / count : 0;
     least = std::max(least, inLufs(mean) - 10);
   }

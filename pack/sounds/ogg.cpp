@@ -108,7 +108,7 @@ std::string readMusic(const std::filesystem::path& file, float loudness, float f
   decode(file, from, [&](const vorbis_info& info, float** samples, long count) {
     if (!measured) measured.emplace(info.channels, info.rate);
     measured->add(samples, size_t(count));
-    for (long i = 0; i < count; ++i, ++read)
+    for (long i = 0; i < count; ++i, ++read) {
       for (int c = 0; c < info.channels; ++c) {
         float value = std::abs(samples[c][i]);
         if (value < SILENT) continue;
@@ -116,6 +116,7 @@ std::string readMusic(const std::filesystem::path& file, float loudness, float f
         if (first < 0) first = read;
         last = read + 1;
       }
+    }
     return true;
   });
   if (first < 0) throw std::runtime_error("a silent piece: " + file.string());

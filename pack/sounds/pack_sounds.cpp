@@ -102,10 +102,11 @@ void packSounds(const std::string& data, Output& output) {
     }
     constexpr float PITCHES[] = {1, 0.9f, 1.11f};
     size_t number = std::stoul(id) / 1000, take = number;
-    for (auto& [movement, sound] : sounds)
+    for (auto& [movement, sound] : sounds) {
       addSound(output, folder + kind + id + "_" + movement + ".ogg",
                {choose(sound, take++), std::stof(loudness.at(movement)),
                 std::stof(pitch.at(movement)) * PITCHES[number / 3 % 3]});
+    }
   }
 }
 

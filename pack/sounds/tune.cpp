@@ -49,9 +49,10 @@ void play(const Note& note, Wave& sound) {
     } else if (note.kind == "tone") {
       // Three pitches that are hardly apart sound like a choir of horns, bright at first.
       value = 0;
-      for (float apart : {0.996f, 1.f, 1.005f})
+      for (float apart : {0.996f, 1.f, 1.005f}) {
         for (int part = 1; part <= 6; ++part)
           value += wave(apart * float(part)) / float(part) * std::exp(-t * 0.6f * float(part - 1));
+      }
       value *= std::min(1.f, seconds * 30) * std::min(1.f, (1 - t) * 2.5f) * 0.2f;
     } else if (note.kind == "knock") {
       value = (wave(1) + 0.3f * (float(random() % 2000) / 1000 - 1) * std::exp(-seconds * 400)) * std::exp(-t * 6);

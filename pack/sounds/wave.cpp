@@ -56,9 +56,10 @@ void changePitch(Wave& wave, float times) {
 static void trim(Wave& wave) {
   constexpr size_t STEP = SOUND_RATE / 100, FADE = 2 * STEP;
   std::vector<float> power;
-  for (size_t i = 0; i < wave.size(); i += STEP)
+  for (size_t i = 0; i < wave.size(); i += STEP) {
     power.push_back(std::transform_reduce(&wave[i], &wave[i] + std::min(STEP, wave.size() - i), 0.f, std::plus(),
                                           [](float value) { return value * value; }));
+  }
   float least = power.empty() ? 0 : std::ranges::max(power) / 10'000;
   auto heard = [&](float value) { return value > least; };
   size_t first = size_t(std::find_if(power.begin(), power.end(), heard) - power.begin()) * STEP;

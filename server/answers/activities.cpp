@@ -70,9 +70,10 @@ void sendUnclaimed(GameServer& server, Player& player, const ActivitiesRes& all,
   for (auto& activity : all.activitys()) {
     if (activity.activity_id() != id) continue;
     Drops prizes;
-    for (auto& event : activity.events())
+    for (auto& event : activity.events()) {
       if (event.event_status() == ActivityEvent::CLAIMABLE)
         addUp(prizes, {event.prizes().begin(), event.prizes().end()});
+    }
     if (!prizes.empty()) sendLetter(server, player, Letter::ActivityOver, prizes).set_subject(activity.title());
   }
 }
@@ -89,7 +90,7 @@ void answerActivities(GameServer& server) {
       [&](Session& session, const ClaimActivityReq& request, ClaimActivityRes& reply) {
         Player& player = *session.player;
         ActivitiesRes all = activitiesOf(server, player);
-        for (auto& activity : all.activitys())
+        for (auto& activity : all.activitys()) {
           for (auto& event : activity.events()) {
             if (activity.activity_id() != request.activity_id() || event.event_id() != request.event_id()) continue;
             if (event.event_status() == ActivityEvent::CLAIMED) return status::kAlreadyDone;
@@ -102,6 +103,7 @@ void answerActivities(GameServer& server) {
             reply.mutable_event()->set_event_status(ActivityEvent::CLAIMED);
             return 0;
           }
+        }
         return status::kNotFound;
       });
 

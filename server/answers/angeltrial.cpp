@@ -144,9 +144,11 @@ void answerAngeltrial(GameServer& server) {
         if (!buff) return status::kNotFound;
         if (trial.state.stars() < buff.integer("cost_star")) return status::kNoCurrency;
         int64_t effect = buff.integer("effect");
-        if (effect >= BlessingEffect::Attack && effect <= BlessingEffect::MagicDefence)
+        if (effect >= BlessingEffect::Attack && effect <= BlessingEffect::MagicDefence) {
           trial.state.add_buffs(int(buff.integer("id")));
-        else if (int refused = bless(trial, buff, request, *reply.mutable_unit())) return refused;
+        } else if (int refused = bless(trial, buff, request, *reply.mutable_unit())) {
+          return refused;
+        }
         trial.state.set_stars(trial.state.stars() - int(buff.integer("cost_star")));
         shop.set_sold(request.index(), true);
         reply.set_newstars(trial.state.stars());
@@ -167,9 +169,10 @@ void answerAngeltrial(GameServer& server) {
         Row price = server.row("angeltrials_treasure_cost", "id", treasure.buycount() + 1);
         if (!price) return status::kNoTimesLeft;
         std::vector<Row> goods;
-        for (auto& row : server.table("angeltrials_treasure_drop"))
+        for (auto& row : server.table("angeltrials_treasure_drop")) {
           if (row.integer("drop_group") == trial.floor().integer("arg5"))
             goods.insert(goods.end(), row.integer("rare") == 1 ? 1 : 3, row);
+        }
         if (goods.empty()) return status::kNotFound;
         if (int refused = session.player->pay(COST_CASH_TYPE, price.integer("cost"))) return refused;
         const Row& found = goods[server.random()() % goods.size()];
@@ -197,9 +200,10 @@ void answerAngeltrial(GameServer& server) {
         AngelTrial trial(server, *session.player);
         TrialEnemy* enemy = trial.isAt(FloorEvent::Battle) ? trial.enemy(request.difficulty()) : nullptr;
         if (!enemy) return trial.notThere();
-        for (int hero : request.heros())
+        for (int hero : request.heros()) {
           if (TrialUnit* unit = hero ? trial.carried(UnitKind::Hero, hero) : nullptr; unit && unit->hp() <= 0)
             return status::kInvalidTeam;
+        }
         trial.state.set_difficulty(request.difficulty());
         for (auto& unit : enemy->team().units()) {
           *reply.add_enemyunits() = unit;

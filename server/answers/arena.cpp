@@ -109,11 +109,12 @@ struct OneTeam {
     reply.set_hero_xp(int(server.variable("ARENA_UINT_XP") * player.info().level()));
     reply.set_angel_xp(int(server.variable("ARENA_ANGEL_XP") * player.info().level()));
     const Team& team = clash.fights[0].attackers;
-    for (int entry : team.heroes())
+    for (int entry : team.heroes()) {
       if (ServerHero* hero = entry ? player.hero(entry) : nullptr) {
         player.growHero(*hero, reply.hero_xp());
         *reply.add_heroes() = progressOf(*hero);
       }
+    }
     if (ServerAngel* angel = player.angel(team.angel())) {
       player.growAngel(*angel, reply.angel_xp());
       *reply.mutable_angel() = progressOf(*angel);

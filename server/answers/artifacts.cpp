@@ -65,9 +65,10 @@ void strengthen(GameServer& server, Player& player, proto::UnitAttributes& given
   if (own.worn().empty()) return;
   auto add = [&](const std::string& name, double value) { setNumberIn(given, name, numberIn(given, name) + value); };
   ArtifactSummary all = own.summary();
-  for (auto& attribute : all.base_attrs())
+  for (auto& attribute : all.base_attrs()) {
     for (auto& it : kUnitAttributes)
       if (it.key == typeToKey(attribute.attr_type())) add(it.name, attribute.attr_value());
+  }
   for (auto& active : all.set_attrs()) {
     Row tier = server.row("artifact_set", "entry", active.set_entry());
     double scale = 1 + double(setPercent(server.text("ARTIFACT_SET_ADVANCE_DESCRIPTION"), active.advance())) / 100;

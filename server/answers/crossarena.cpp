@@ -151,9 +151,10 @@ void beginSeason(GameServer& server, Player& player) {
     if (drop) addUp(prize, wholeDrop(server.tables(), drop));
   };
   add(state.medal_level(), "season_drops");
-  if (state.medal_level() > 1 || state.all_medal_star())  // and what wasn't taken of the medals
+  if (state.medal_level() > 1 || state.all_medal_star()) {  // and what wasn't taken of the medals
     for (int level = 1; level <= state.medal_level(); ++level)
       if (!(state.prizes() >> (level - 1) & 1)) add(level, "drops");
+  }
   if (!prize.empty()) sendLetter(server, player, Letter::CrossSeason, prize);
   if (Session* session = prize.empty() ? nullptr : server.sessionOf(player.id())) {
     BattlefieldSeasonPrizeQueryRes over;
@@ -170,9 +171,10 @@ void beginSeason(GameServer& server, Player& player) {
 // What a lent hero has earned: the stronger, the more.
 void countIncome(GameServer& server, Player& player, CrossArenaState& state) {
   constexpr int kHour = 3600;
-  for (auto& slot : *state.mutable_rent())
+  for (auto& slot : *state.mutable_rent()) {
     if (ServerHero* hero = slot.hero() ? player.hero(slot.hero()) : nullptr)
       slot.set_incoming((server.now() - slot.rent_time()) * hero->ability() / kHour);
+  }
 }
 
 }  // namespace

@@ -157,12 +157,13 @@ void answerGuildwar(GameServer& server) {
       camp.set_type(IslandKind::Camp);
       *camp.mutable_member() = guidOf(war.guilds(i));
     }
-    for (auto& island : server.table("guildwar_island_info"))
+    for (auto& island : server.table("guildwar_island_info")) {
       if (int type = int(island.integer("type")); type == IslandKind::Mines || type == IslandKind::Boss) {
         WarIsland& one = *reply.add_islands();
         one.set_id(int(island.integer("entry")));
         one.set_type(type);
       }
+    }
     for (auto& buff : buffsOf(server, player.info().guild_id())) *reply.add_buffs() = buff;
     reply.set_renter_times(visitOf(player, kFirstWar).hires());
     reply.set_max_renter_times(kWarHires);

@@ -30,10 +30,11 @@ void answerMail(GameServer& server) {
   });
   server.on<MailsReq, MailsRes>([](Session& session, const MailsReq&, MailsRes& reply) {
     reply = session.player->state<MailsRes>();
-    for (auto* mails : {reply.mutable_mails(), reply.mutable_checked_mails()})
+    for (auto* mails : {reply.mutable_mails(), reply.mutable_checked_mails()}) {
       std::stable_sort(mails->begin(), mails->end(), [](auto& a, auto& b) {
         return std::pair(a.checked(), -a.created()) < std::pair(b.checked(), -b.created());  // news first
       });
+    }
     return 0;
   });
   server.on<ReadMailReq, ReadMailRes>([](Session& session, const ReadMailReq& request, ReadMailRes& reply) {

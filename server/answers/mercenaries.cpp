@@ -93,9 +93,10 @@ bool hireMercenary(GameServer& server, Player& by, Player& owner, int hero) {
 void answerMercenaries(GameServer& server) {
   server.onTime([&server, minute = int64_t(0)]() mutable {
     if (std::exchange(minute, server.now() / 60) == server.now() / 60) return false;
-    for (auto& guild : world(server).guilds())
+    for (auto& guild : world(server).guilds()) {
       if (!neighboursIn(server, guild).empty())
         for (Player* member : membersOf(server, guild)) hireAmongThemselves(server, *member);
+    }
     return false;  // nothing that clients show by themselves
   });
 

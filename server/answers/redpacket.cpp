@@ -236,26 +236,29 @@ void answerRedpacket(GameServer& server) {
   server.on<GrabbedSharesReq, GrabbedSharesRes>(
       [&](Session& session, const GrabbedSharesReq&, GrabbedSharesRes& reply) {
         Packets packets(server, *session.player);
-        for (auto& packet : packets.ofGuild())
+        for (auto& packet : packets.ofGuild()) {
           if (auto* share = packets.shareOf(packet, session.player->id()))
             *reply.add_open_red_envelopes() = recordOf(packet, *share);
+        }
         return 0;
       });
 
   server.on<SentSharesReq, SentSharesRes>([&](Session& session, const SentSharesReq&, SentSharesRes& reply) {
-    for (auto& packet : Packets(server, *session.player).ofGuild())
+    for (auto& packet : Packets(server, *session.player).ofGuild()) {
       if (packet.sender_id() == session.player->id())
         for (auto& share : packet.awards()) *reply.add_send_red_envelopes() = recordOf(packet, share);
+    }
     return 0;
   });
 
   server.on<PacketSharesReq, PacketSharesRes>(
       [&](Session& session, const PacketSharesReq& request, PacketSharesRes& reply) {
-        for (auto& packet : Packets(server, *session.player).ofGuild())
+        for (auto& packet : Packets(server, *session.player).ofGuild()) {
           if (packet.id() == request.id()) {
             reply = packet;
             return 0;
           }
+        }
         return status::kNotFound;
       });
 }

@@ -241,9 +241,10 @@ void answerRobberies(GameServer& server) {
   server.on<WarDefendReq2, WarDefendRes2>([&](Session& session, const WarDefendReq2& request, WarDefendRes2&) {
     if (request.units_size() != kTeams * kTeamUnits) return status::kBadRequest;
     std::set<int> seen;
-    for (int i = 0; i < request.units_size(); ++i)  // angels and heroes may have the same numbers
+    for (int i = 0; i < request.units_size(); ++i) {  // angels and heroes may have the same numbers
       if (int unit = request.units(i); unit && !seen.insert(i % kTeamUnits ? unit : -unit).second)
         return status::kInvalidTeam;
+    }
     for (int i = 0; i < kTeams; ++i) {
       Team team = teamOf(request.units(), i);
       bool empty =

@@ -250,9 +250,10 @@ void answerShop(GameServer& server) {
   server.on<BargainReq, BargainRes>([&](Session& session, const BargainReq& request, BargainRes&) {
     Player& player = *session.player;
     if (request.items_size() > kMostBargains) return status::kBadRequest;
-    for (int entry : request.items())
+    for (int entry : request.items()) {
       if (player.amount(ITEM_TYPE, entry) <= 0 || !isBargain(server.row("item_info", "entry", entry), server.now()))
         return status::kChanged;
+    }
     for (int entry : request.items()) {
       int64_t amount = player.amount(ITEM_TYPE, entry);
       player.payItem(entry, amount);

@@ -36,13 +36,15 @@ void raidDig(GameServer& server, Player& player, Dig& dig, int64_t time) {
 }
 
 void raidDigs(GameServer& server, Player& player) {
-  for (int64_t time : raidTimes(server, player, kSecondWar))
-    for (auto* dig : digsOf(server, player))
+  for (int64_t time : raidTimes(server, player, kSecondWar)) {
+    for (auto* dig : digsOf(server, player)) {
       if (hasToLose(server, *dig, time)) {
         OwnStream rivals(server, time);
         raidDig(server, player, *dig, time);
         break;
       }
+    }
+  }
 }
 
 // Whoever comes for the first time finds a mine of his own, and traces of robbers.

@@ -29,11 +29,12 @@ Teams bestTeams(Player& player) {
   constexpr int kMostHeroes = 5, kFront[] = {1, 0, 2, 4, 3, 5}, kBack[] = {4, 3, 5, 1, 0, 2};
   for (size_t i = 0; i < heroes.size() && i < size_t(kMostHeroes * kTeams); ++i) {
     Team& team = *teams.Mutable(int(i % kTeams));
-    for (int place : heroes[i]->entry() < 200000 ? kFront : kBack)  // warriors in front
+    for (int place : heroes[i]->entry() < 200000 ? kFront : kBack) {  // warriors in front
       if (!team.heroes(place)) {
         team.set_heroes(place, heroes[i]->entry());
         break;
       }
+    }
   }
   return teams;
 }

@@ -27,10 +27,12 @@ constexpr int kAllCards = 0b111;
 class Tower {
  public:
   Tower(GameServer& server, Player& player) : state(player.state<TowerState>()), player_(player) {
-    for (auto& chapter : server.table("chapter_info"))
-      if (chapter.integer("type") == kTowerChapters)
+    for (auto& chapter : server.table("chapter_info")) {
+      if (chapter.integer("type") == kTowerChapters) {
         for (auto& stage : server.table("stage_info"))
           if (stage.integer("chapter") == chapter.integer("entry")) floors_.push_back(stage);
+      }
+    }
   }
 
   TowerState& state;
@@ -278,9 +280,10 @@ void answerTower(GameServer& server) {
       player.give(PLAYER_EXP_TYPE, floor.integer("player_xp") * times);
       auto add = [&](FloorDrops& list, bool card) {
         Drops won;
-        for (int i = 0; i < times; ++i)
+        for (int i = 0; i < times; ++i) {
           addUp(won, card ? drawCard(server, floor)
                           : rollDrop(server.tables(), floor.integer("visible_drops"), server.random()));
+        }
         append(list.mutable_drop(), player.give(won));
       };
       add(*reply.add_drops(), false);

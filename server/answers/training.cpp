@@ -139,9 +139,10 @@ void answerTraining(GameServer& server) {
     unheard.mutable_trains()->Swap(reply.mutable_trains());
     for (auto& slot : *session.player->state<TrainingState>().mutable_trains()) {
       TrainSlot& told = *reply.add_trains() = training.tell(slot);
-      for (auto& before : unheard.trains())
+      for (auto& before : unheard.trains()) {
         if (before.refer_type() == told.refer_type() && before.refer_id() == told.refer_id())
           told.set_addxp(told.addxp() + before.addxp());
+      }
     }
   };
   server.tellOnce<TrainInfoReq, TrainInfoRes>(

@@ -42,9 +42,10 @@ void refreshEvents(GameServer& server, Player& player, int war) {
 
 // An event on either sea.
 WarEvent* findEvent(Player& player, int id, int kind) {
-  for (int war : {kFirstWar, kSecondWar})
+  for (int war : {kFirstWar, kSecondWar}) {
     for (auto& event : *visitOf(player, war).mutable_events())
       if (event.id() == id && event.entry() == kind) return &event;
+  }
   return nullptr;
 }
 int seaOf(Player& player, int id) {

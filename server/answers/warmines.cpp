@@ -35,9 +35,10 @@ bool standTwice(GameServer& server, const Player& player, const std::vector<std:
   for (auto& [mine, team] : teams) all[mine] = unitsOf(team);
   for (auto& [mine, team] : teams) {
     std::set<int> before = unitsOf(mine->team());
-    for (int unit : unitsOf(team))
+    for (int unit : unitsOf(team)) {
       for (auto& [other, units] : all)
         if (other != mine && units.contains(unit) && !before.contains(unit)) return true;
+    }
   }
   return false;
 }

@@ -64,10 +64,13 @@ void answerWarranking(GameServer& server) {
     reply.set_rank_type(type);
     reply.set_page_index(page);
     reply.set_match_mines(war.mines_size());
-    if (type == RANKING_MINES) tellGuilds(server, guildsOf(server, type), true, *reply.mutable_guild_mines());
-    else if (type == RANKING_GUILDS_TODAY || type == RANKING_GUILDS_SEASON)
+    if (type == RANKING_MINES) {
+      tellGuilds(server, guildsOf(server, type), true, *reply.mutable_guild_mines());
+    } else if (type == RANKING_GUILDS_TODAY || type == RANKING_GUILDS_SEASON) {
       tellGuilds(server, guildsOf(server, type), false, *reply.mutable_guild_exploits());
-    else tellPlayers(server, playersByMerit(war.merits(), today), today, page, *reply.mutable_player_exploits());
+    } else {
+      tellPlayers(server, playersByMerit(war.merits(), today), today, page, *reply.mutable_player_exploits());
+    }
     *reply.mutable_lastmvp() = war.mvp();
     reply.set_daily_clear_time(server.nextDay());
     reply.set_season_clear_time(seasonEnd(server));

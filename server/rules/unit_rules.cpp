@@ -63,9 +63,10 @@ struct UnitRules::Tables {
   static Attributes attributesOf(const Row& row) {
     Attributes result{};
     auto& names = attributeNames();
-    for (size_t i = 0; i < names.size(); ++i)
+    for (size_t i = 0; i < names.size(); ++i) {
       if (std::find(row.columnNames().begin(), row.columnNames().end(), names[i]) != row.columnNames().end())
         result[i] = row.number(names[i]);
+    }
     return result;
   }
   const Level& level(int number) const { return levels[size_t(std::clamp(number, 1, int(levels.size())) - 1)]; }
@@ -160,9 +161,10 @@ void UnitRules::update(proto::ServerHero& hero, const proto::UnitAttributes* sha
   auto& t = *tables_;
   auto found = t.qualities.find(hero.entry());
   const Tables::Quality* quality = nullptr;
-  if (found != t.qualities.end())
+  if (found != t.qualities.end()) {
     for (auto& it : found->second)
       if (it.quality <= hero.quality()) quality = &it;
+  }
   auto prototype = quality ? t.prototypes.find(quality->prototype) : t.prototypes.end();
   if (prototype == t.prototypes.end())
     return logError("hero %d has no prototype at quality %d", hero.entry(), hero.quality());
@@ -190,10 +192,12 @@ void UnitRules::update(proto::ServerHero& hero, const proto::UnitAttributes* sha
   for (int item : hero.items())
     if (auto it = t.items.find(item); it != t.items.end()) add(all, it->second);
   auto runes = t.runes.find(hero.entry());
-  for (auto& rune : hero.runes())
-    if (runes != t.runes.end() && rune.idx() >= 0 && rune.idx() < 5)
+  for (auto& rune : hero.runes()) {
+    if (runes != t.runes.end() && rune.idx() >= 0 && rune.idx() < 5) {
       if (auto it = t.runeLevels.find({runes->second[size_t(rune.idx())], rune.level()}); it != t.runeLevels.end())
         add(all, it->second);
+    }
+  }
   if (shared) {
     Attributes more{};
     read(more, *shared);

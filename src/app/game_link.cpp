@@ -80,9 +80,10 @@ void GameLink::waitForDay() {
   constexpr int64_t kSpread = 4;
   int64_t ends = g_roleData->record().stats().deadline(), now = g_timeManager->getTime();
   day_.cancel();
-  if (ends > now)
+  if (ends > now) {
     day_ = engine().scheduler().after(float(ends - now) + float(1 + g_roleData->player.id % kSpread),
                                       [this] { askRecord(true); });
+  }
 }
 
 void GameLink::onHeartbeat(const proto::HeartbeatRes& reply) {

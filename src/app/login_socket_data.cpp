@@ -86,11 +86,12 @@ void LoginSocketData::checkData(const std::string& theirs) {
     if (lives.expired()) return;  // it has ended meanwhile
     if (ours == theirs) return login();
     auto mine = split(ours, "|"), wanted = split(theirs, "|");
-    for (size_t i = 0; i < std::size(kCheckedTables); ++i)
+    for (size_t i = 0; i < std::size(kCheckedTables); ++i) {
       if (i >= mine.size() || i >= wanted.size() || mine[i] != wanted[i]) {
         sendGameErrorToServer(std::string(kCheckedTables[i]) + " 的数据 比较 存在异常 ");
         break;
       }
+    }
     leave("c00314", true);
   });
 }

@@ -19,9 +19,10 @@ void NoticePanel::ctor(NoticeOptions options, const std::string& notice) {
   float middle = width() / 2, foot = options.message.empty() ? 116 : 156;
   if (!notice.empty()) {
     auto view = make<MMScrollPanel>(44, foot, width() - 88, height() - 96 - foot);
-    for (auto& paragraph : split(notice, "|"))
+    for (auto& paragraph : split(notice, "|")) {
       view->addScrollNode(createMMLabel(paragraph, 24, {}, {.dimensions = {view->width() - 20, 0}, .anchor = {0, 0}}),
                           14);
+    }
     view->showSlider();
     addChild(view);
   }

@@ -72,9 +72,10 @@ Tables copyTables(const std::string& folder) {
 void listTables(const std::string& patches, const std::vector<std::string>& unpacked) {
   std::string home = patches + kFolder, list;
   Digests digests = readDigests(home + kPatchesList);
-  for (std::string table : kTableNames)
+  for (std::string table : kTableNames) {
     if (std::ranges::find(unpacked, kFolder + table + ".db") != unpacked.end())
       digests[table] = md5(engine().files().read(home + table + ".db").value_or(""));
+  }
   for (auto& [table, digest] : digests) list += table + " " + digest + "\n";
   if (!list.empty()) engine().files().write(home + kPatchesList, list);
 }

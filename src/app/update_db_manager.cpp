@@ -79,9 +79,10 @@ void UpdateDBManager::next() {
 void UpdateDBManager::step() {
   if (done_ >= dataMaxNum_) return next();
   sqlite3_exec(table_, "begin transaction", nullptr, nullptr, nullptr);
-  for (size_t end = std::min(done_ + kUpdateMaxNum, dataMaxNum_); done_ < end; ++done_)
+  for (size_t end = std::min(done_ + kUpdateMaxNum, dataMaxNum_); done_ < end; ++done_) {
     if (sqlite3_exec(table_, fileData_[done_].c_str(), nullptr, nullptr, nullptr) != SQLITE_OK)
       logError("数据库更新错误 >>>>  %s", fileData_[done_].c_str());
+  }
   sqlite3_exec(table_, "commit transaction", nullptr, nullptr, nullptr);
   showPercent(int(100 * done_ / dataMaxNum_));
   performWithDelay([this] { step(); }, kStepPause);

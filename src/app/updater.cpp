@@ -34,9 +34,10 @@ Updater::Updater(std::string certificate) : certificate_(std::move(certificate))
   auto record = Json::parse(files.read(folder() + "installed.json").value_or(""), nullptr, false);
   if (record.is_object() && textOf(record, "package") == g_config.GAME_SAVE_VERSION) {
     version_ = textOf(record, "version");
-    if (record["archives"].is_object())
+    if (record["archives"].is_object()) {
       for (auto& [file, digest] : record["archives"].items())
         if (digest.is_string()) installed_[file] = digest.get<std::string>();
+    }
   } else if (std::filesystem::exists(folder())) {
     trace("patches of another package are removed");
     files.removeFolder(folder());
@@ -117,9 +118,10 @@ bool Updater::read(const std::string& text, Offer& offer) {
   offer.version = textOf(list, "version");
   offer.package = textOf(list, "package");
   mirrors_ = {g_config.GAME_URL};
-  if (list["mirrors"].is_array())
+  if (list["mirrors"].is_array()) {
     for (auto& mirror : list["mirrors"])
       if (mirror.is_string()) mirrors_.push_back(mirror.get<std::string>());
+  }
   missing_.clear();
   for (auto& entry : list["archives"]) {
     if (!entry.is_object()) return false;

@@ -43,9 +43,10 @@ void ActorScene::init(const OpenArgs& data) {
   addChild(map_, -1);
   map_->setContentSize(window);
   map_->setTouchHandler([this](TouchPhase phase, Vec2 world) {
-    if (phase == TouchPhase::Ended)
+    if (phase == TouchPhase::Ended) {
       for (size_t i = 0; i < actors_.size(); ++i)
         actors_[i]->moveTo({world.x + 70 * (float(i) - 2.5f), world.y - 30 * float(i % 2)});
+    }
     return true;
   });
   addActor(data);

@@ -221,18 +221,22 @@ std::vector<PanelLine> DeveloperPanel::scenes() {
         {format("%zu  %s", director.scenes().size() - i, className(scene).c_str()), toText(countNodes(scene))});
   }
   lines.push_back(title("Open screens", "takes touches"));
-  if (QXCCSSceneMonitor)
-    for (auto& [name, count] : QXCCSSceneMonitor->layers())
+  if (QXCCSSceneMonitor) {
+    for (auto& [name, count] : QXCCSSceneMonitor->layers()) {
       lines.push_back(
           {count > 1 ? format("%s ×%d", name.c_str(), count) : name, QXCCSSceneMonitor->swallowing(name) ? "yes" : ""});
+    }
+  }
   lines.push_back(title("Layers above the scene, from back to front", "nodes"));
-  for (auto& layer : director.topNode().children())
+  for (auto& layer : director.topNode().children()) {
     if (!layer->name().empty())
       lines.push_back({layer->name(), toText(countNodes(*layer)), layer->isVisible() ? C3_WHITE : C3_GRAY2});
+  }
   lines.push_back(title("Work"));
-  if (engine().hasVideo())
+  if (engine().hasVideo()) {
     lines.push_back(
         {"draw calls, quads", format("%d, %d", engine().renderer().drawCalls(), engine().renderer().quads())});
+  }
   lines.push_back({"timers, event listeners, open requests",
                    format("%zu, %zu, %d", engine().scheduler().timerCount(), qx_eventManager->listenerCount(),
                           g_socketManager->openRequests())});
@@ -270,9 +274,10 @@ std::vector<PanelLine> DeveloperPanel::textures() {
                                       }),
                                action(logsReleases_ ? "log releases: on" : "log releases: off",
                                       [this] { showTextureLog(logsReleases_ = !logsReleases_); })};
-  for (auto& one : held)
+  for (auto& one : held) {
     lines.push_back({one.path, format("%d × %d   %.0f kB", one.width, one.height, double(bytes(one)) / 1024),
                      one.isUsed ? C3_WHITE : C3_GRAY2});
+  }
   return lines;
 }
 
@@ -331,18 +336,20 @@ std::vector<PanelLine> DeveloperPanel::log() {
 
 std::vector<PanelLine> DeveloperPanel::screens() {
   std::vector<PanelLine> lines{title("A tap opens a screen without data")};
-  for (auto& name : g_features->screenNames())
+  for (auto& name : g_features->screenNames()) {
     lines.push_back({name, "", C3_WHITE, [this, name] {
                        openStrip(false);
                        g_systemEventManager->openUI(name);
                      }});
+  }
   lines.push_back(title("Single widgets"));
-  for (auto& exercise : TestUI2::exercises())
+  for (auto& exercise : TestUI2::exercises()) {
     lines.push_back(action(exercise.name, [this, start = exercise.start] {
       openStrip(false);
       if (!dynamic_cast<TestUI2*>(g_RPGGame->getFirstUI())) g_systemEventManager->openUI(UI_TEST2);
       if (auto* screen = dynamic_cast<TestUI2*>(g_RPGGame->getFirstUI())) (screen->*start)();
     }));
+  }
   return lines;
 }
 

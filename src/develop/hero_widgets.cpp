@@ -120,11 +120,12 @@ void AngelMainUIPanel::ctor(const std::vector<Stage>& stages) {
     card->addChild(createMMLabel(getTxt(names[i]), 30, {card->width() / 2, 50}, {.color = C3_YELLOW_GOLD}));
     bool open = i < stages.size() && g_roleData->player.level >= stages[i].minLevel;
     card->setEnabled(open);
-    if (!open)
+    if (!open) {
       card->addChild(createSprite(g_load_ui + "angelTrainBattleSelectLock.png", card->width() / 2, card->height() / 2));
-    else
+    } else {
       card->setOnClickHandlerWithSound(
           [this, id = stages[i].id] { dispatchEvent(SUVO_ANGELTRAIN_STAGE_SELECT_EVENT, id); });
+    }
   }
 }
 

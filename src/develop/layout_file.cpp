@@ -99,9 +99,10 @@ bool loadLayout(Node& into, const std::string& name, LayoutAnimations& animation
     Json layout = Json::parse(*bytes);
     into.setContentSize(sizeOf(layout.at("size")));
     build(into, layout.at("nodes"));
-    if (layout.contains("animations"))
+    if (layout.contains("animations")) {
       for (auto& [animation, steps] : layout["animations"].items())
         for (auto& step : steps) animations[animation].push_back(stepOf(step));
+    }
   } catch (const Json::exception& error) {
     logError("the layout %s is damaged: %s", name.c_str(), error.what());
     return false;

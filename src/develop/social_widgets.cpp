@@ -8,12 +8,13 @@ namespace zaro {
 void ChatFace::ctor(MMTextField* field) {
   constexpr int faces = 16, inRow = 4;
   constexpr float step = 74;
-  for (int i = 0; i < faces; ++i)
+  for (int i = 0; i < faces; ++i) {
     add_btn(chatFacePicture(size_t(i)), "face_" + toText(i), step * float(i % inRow), -step * float(i / inRow), this)
         ->setOnClickHandlerWithSound([this, field, i] {
           field->setText(field->text() + "/" + toText(i) + "/");
           setVisible(false);
         });
+  }
 }
 
 void ConsortiaGrid::ctor(int columns, int rows, Color color) {
@@ -24,12 +25,13 @@ void ConsortiaGrid::ctor(int columns, int rows, Color color) {
 void ConsortiaGrid::setGrid(int columns, int rows) {
   removeAllChildren();
   TileMapData floor{.width = columns, .height = rows, .tilewidth = 128, .tileheight = 64};
-  for (int col = 0; col < columns; ++col)
+  for (int col = 0; col < columns; ++col) {
     for (int row = 0; row < rows; ++row) {
       Vec2 corner = floor.pointToPixel({col, row});
       addChild(
           createSprite(g_load_ui + "consortia/floor_grid.png", corner.x + floor.tilewidth / 2, corner.y, {0.5f, 0}));
     }
+  }
   setTint(color_);
 }
 

@@ -133,9 +133,10 @@ void TestUI2::onBackHandler() {
   fight->played = true;
   fight->run = FightData::Run::Unheard;
   constexpr std::pair<int, int> heroes[] = {{310000, 1}, {300000, 4}};
-  for (auto [entry, place] : heroes)
+  for (auto [entry, place] : heroes) {
     if (ClientHero* hero = g_roleData->getHeroByEntry(entry))
       fight->attacker.push_back({.info = Ref<ClientHero>(hero), .pos = place});
+  }
   if (fight->attacker.empty() && !g_roleData->heroes.empty())
     fight->attacker.push_back({.info = g_roleData->heroes.front(), .pos = 1});
   if (ClientAngel* angel = g_roleData->getAngelByEntry(600000))
@@ -295,11 +296,14 @@ void TestUI2::testDrag() {
   source->setPosition(-160, 0);
   source->setName("test_source");
   source->setTouchHandler([source = source.get()](TouchPhase phase, Vec2 at) {
-    if (phase == TouchPhase::Began)
+    if (phase == TouchPhase::Began) {
       g_dragManager->startDrag(make<MMHeroItem>(HeroFace(102000, g_startQuality, 1)), {.sender = source, .object = {}},
                                kind, at);
-    else if (phase == TouchPhase::Moved) g_dragManager->updateDrag(at);
-    else g_dragManager->endDrag(at);
+    } else if (phase == TouchPhase::Moved) {
+      g_dragManager->updateDrag(at);
+    } else {
+      g_dragManager->endDrag(at);
+    }
     return true;
   });
   place.addChild(source);
@@ -307,10 +311,11 @@ void TestUI2::testDrag() {
 
 void TestUI2::initTabGroup() {
   auto tabs = make<MMSTabGroup>(0.f, 0.f, [](int now, int before) { trace("[test] tab %d -> %d", before, now); });
-  for (int i = 1; i <= 3; ++i)
+  for (int i = 1; i <= 3; ++i) {
     tabs->addTab(createButton(g_load_ui + "btn/bag_tab.png", "", {}, "test_tab_" + toText(i), toText(i), 26,
                               g_load_ui + "btn/bag_tab_on.png"),
                  130 * float(i - 2), 0);
+  }
   tabs->setSelectIndex(1);
   stage().addChild(tabs);
 }

@@ -70,9 +70,10 @@ void GuildBattleResResultPanel::ctor(bool won, const std::vector<int>& heroes, i
   BattleResultShow show{.win = won, .player = still(player.level, player.xp), .drops = drops};
   if (ClientAngel* own = g_roleData->getAngelByEntry(angel); own && own->serverInfo)
     show.angels.push_back({*own, still(own->serverInfo->level(), own->serverInfo->exp())});
-  for (int entry : heroes)
+  for (int entry : heroes) {
     if (ClientHero* hero = g_roleData->getHeroByEntry(entry))
       show.heroes.push_back({*hero, still(hero->level, hero->xp)});
+  }
   show.goOn = [this] { removeFromParent(); };
   BattleEndLayer::ctor(std::move(show));
 }
@@ -92,11 +93,12 @@ void WarWidgetsUI::ctor(const OpenArgs& data) {
   show(monsters, {420, 450});
   std::array<HeroFace, 6> faces;
   std::vector<int> heroes;
-  for (auto& hero : g_roleData->heroes)
+  for (auto& hero : g_roleData->heroes) {
     if (heroes.size() < 5) {
       faces[heroes.size()] = *hero;
       heroes.push_back(hero->entry);
     }
+  }
   auto angels = g_roleData->angelManager.getCalledAngelTable();
   auto team = make<MMLineUpCell>();
   team->updatePanelData(faces, angels.empty() ? AngelFace() : AngelFace(*angels.front()));

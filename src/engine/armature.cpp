@@ -138,11 +138,12 @@ std::shared_ptr<const ArmatureData> keep(const std::string& path, std::shared_pt
   data->sheet = engine().textures().load(path + ".png");
   if (!data->sheet) return nullptr;
   static const Engine* cleared = nullptr;
-  if (std::exchange(cleared, &engine()) != &engine())
+  if (std::exchange(cleared, &engine()) != &engine()) {
     engine().atExit([] {
       loaded().clear();
       cleared = nullptr;
     });
+  }
   return loaded()[path] = std::move(data);
 }
 

@@ -139,10 +139,12 @@ Font::Face::Drawn Font::Face::draw(FT_Face face, char32_t codepoint, int size, f
   const FT_Bitmap& bitmap = bitmapGlyph->bitmap;
   if (bitmap.width && bitmap.rows) {
     Image image{int(bitmap.width), int(bitmap.rows), std::vector<uint8_t>(size_t(bitmap.width) * bitmap.rows * 4)};
-    for (unsigned y = 0; y < bitmap.rows; ++y)
-      for (unsigned x = 0; x < bitmap.width; ++x)
+    for (unsigned y = 0; y < bitmap.rows; ++y) {
+      for (unsigned x = 0; x < bitmap.width; ++x) {
         std::fill_n(&image.pixels[(size_t(y) * bitmap.width + x) * 4], 4,
                     bitmap.buffer[int(y) * bitmap.pitch + int(x)]);
+      }
+    }
     result = {std::move(image), {float(bitmapGlyph->left), float(bitmapGlyph->top) - float(bitmap.rows)}};
   }
   FT_Done_Glyph(drawn);
@@ -187,15 +189,17 @@ void Font::Face::drawWanted() {
 }
 
 void Font::Face::restore() {
-  for (Font* font : fonts)
+  for (Font* font : fonts) {
     for (auto& [codepoint, glyph] : font->glyphs_)
       if (glyph.texture) wanted.push_back({font, codepoint});
+  }
 }
 
 void Font::Face::removeUnused() {
-  for (Font* font : fonts)
+  for (Font* font : fonts) {
     std::erase_if(font->glyphs_,
                   [](auto& entry) { return entry.second.texture && entry.second.texture->refCount() == 1; });
+  }
 }
 
 }  // namespace zaro

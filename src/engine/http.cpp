@@ -160,7 +160,7 @@ void HttpClient::State::transfer(const std::shared_ptr<State>& state, const Job&
   CURL* curl = handle.get();
   Transfer transfer{curl,        [&] { return state->isWanted(job.number); }, nullptr, &result.body, nullptr, before,
                     request.size};
-  if (job.tellsProgress)
+  if (job.tellsProgress) {
     transfer.progress = [&](int64_t received, int64_t total) {
       engine().post([state, number = job.number, received, total] {
         std::function<void(int64_t, int64_t)> progress;
@@ -171,6 +171,7 @@ void HttpClient::State::transfer(const std::shared_ptr<State>& state, const Job&
         if (progress) progress(received, total);
       });
     };
+  }
   if (!request.file.empty() && !(transfer.file = std::fopen(request.file.c_str(), "ab"))) {
     result.error = "can't write " + request.file;
     return;

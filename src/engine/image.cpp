@@ -48,11 +48,12 @@ static Image decodePacked(std::string_view bytes) {
     good = good && WebPDecode(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size(), &config) == VP8_STATUS_OK;
   } else {
     good = ZSTD_decompress(pixels.data(), pixels.size(), bytes.data(), bytes.size()) == pixels.size();
-    if (head.form == PictureHead::Rows)
+    if (head.form == PictureHead::Rows) {
       for (size_t y = 1; y < size_t(head.height); ++y) {
         uint8_t *to = &pixels[y * row], *above = to - row;
         for (size_t i = 0; i < row; ++i) to[i] = uint8_t(to[i] + above[i]);
       }
+    }
   }
   return good ? std::move(image) : Image();
 }

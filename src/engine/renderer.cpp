@@ -317,11 +317,12 @@ void Renderer::flush() {
   auto start = std::chrono::steady_clock::now();
   const auto calls = batches_.calls(shader_ == plain_.get());
   indices_.clear();
-  for (const Batches::Call& call : calls)
+  for (const Batches::Call& call : calls) {
     for (const Batches::Batch& batch : call.batches) {
       for (uint16_t i : batch.indices) vertices_[i].effect[2] = uint8_t(call.pageOf(batch) * kPageStep);
       indices_.insert(indices_.end(), batch.indices.begin(), batch.indices.end());
     }
+  }
   glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
   glBufferData(GL_ARRAY_BUFFER, long(vertices_.size() * sizeof(Vertex)), vertices_.data(), GL_STREAM_DRAW);
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer_);

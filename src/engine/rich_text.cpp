@@ -35,11 +35,12 @@ void RichText::ctor(const std::vector<RichPart>& parts, float width, float lineG
     auto label = make<Label>(text, part.size);
     label->setColor(part.color);
     if (part.outlineWidth > 0) label->setOutline(part.outline, part.outlineWidth);
-    if (part.click)
+    if (part.click) {
       label->setTouchHandler([label = label.get(), click = part.click](TouchPhase phase, Vec2 point) {
         if (phase == TouchPhase::Ended && label->touchHits(point)) click();
         return true;
       });
+    }
     put(label);
   };
   for (const RichPart& part : parts) {

@@ -38,9 +38,10 @@ void Scheduler::callAfterFrameCount(std::function<void()> call, int frames) {
 }
 
 void Scheduler::tick(float seconds) {
-  for (auto& [call, frames] : std::exchange(frameCalls_, {}))
+  for (auto& [call, frames] : std::exchange(frameCalls_, {})) {
     if (--frames <= 0) engine().guard(call);
     else frameCalls_.push_back({std::move(call), frames});
+  }
   // Timers started by a timer begin with the next frame.
   for (size_t i = 0, count = timers_.size(); i < count && i < timers_.size(); ++i) {
     std::shared_ptr<Timer::Entry> timer = timers_[i];
@@ -91,12 +92,13 @@ void ActionManager::tick(float seconds) {
   // Nodes that sign in meanwhile have their first turn after the others; who signs in during that, in the next frame.
   std::ranges::stable_sort(updates_, {}, &Update::priority);
   size_t i = 0;
-  for (int round = 0; round < 2; ++round)
+  for (int round = 0; round < 2; ++round) {
     for (size_t count = updates_.size(); i < count; ++i) {
       if (!updates_[i].node || !updates_[i].node->running_) continue;
       Ref<Node> node(updates_[i].node);
       engine().guard([&] { node->update(seconds); });
     }
+  }
   std::erase_if(updates_, [](const Update& update) { return !update.node; });
 }
 

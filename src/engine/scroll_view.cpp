@@ -125,9 +125,12 @@ bool ScrollView::handleTouch(TouchPhase phase, Vec2 world) {
       if (direction_ == Direction::Vertical) step.x = 0;
       if (direction_ == Direction::Horizontal) step.y = 0;
       Vec2 to = inner_->position() + step, inside = within(to);
-      if (!bounce_) to = inside;
-      // Beyond an end the content follows the finger at half the way.
-      else if (to.x != inside.x || to.y != inside.y) to = inner_->position() + step * 0.5f;
+      if (!bounce_) {
+        to = inside;
+        // Beyond an end the content follows the finger at half the way.
+      } else if (to.x != inside.x || to.y != inside.y) {
+        to = inner_->position() + step * 0.5f;
+      }
       way_ = way_ + step;
       gone_ += step.length();
       moveInner(to);

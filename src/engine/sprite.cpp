@@ -85,13 +85,14 @@ void Scale9Sprite::draw(Renderer& renderer, const DrawState& state) {
   if (flipY_) {
     for (float& y : toY) y = height() - y;
   }
-  for (int row = 0; row < 3; ++row)
+  for (int row = 0; row < 3; ++row) {
     for (int column = 0; column < 3; ++column) {
       Rect from{fromX[column], fromY[row + 1], fromX[column + 1] - fromX[column], fromY[row] - fromY[row + 1]};
       Rect to{toX[column], toY[row], toX[column + 1] - toX[column], toY[row + 1] - toY[row]};
       if (from.width > 0 && from.height > 0 && to.width != 0 && to.height != 0)
         renderer.image(*texture_, from, to, state);
     }
+  }
 }
 
 void DigitLabel::ctor(const std::string& text, const std::string& strip, float glyphWidth, float glyphHeight,
@@ -144,14 +145,16 @@ std::shared_ptr<const BitmapLabel::Letters> BitmapLabel::load(const std::string&
     if (line.starts_with("common ")) letters->lineHeight = value("lineHeight");
     if (line.starts_with("page ")) {
       size_t from = line.find("file=\""), to = line.rfind('"');
-      if (from != std::string::npos && to > from + 6)
+      if (from != std::string::npos && to > from + 6) {
         letters->picture =
             engine().textures().load(font.substr(0, font.rfind('/') + 1) + line.substr(from + 6, to - from - 6));
+      }
     }
-    if (line.starts_with("char "))
+    if (line.starts_with("char ")) {
       letters->letters[char32_t(value("id"))] = {{value("x"), value("y"), value("width"), value("height")},
                                                  {value("xoffset"), value("yoffset")},
                                                  value("xadvance")};
+    }
   }
   if (!letters->picture || letters->letters.empty()) logError("damaged bitmap font %s", font.c_str());
   known[font] = letters;

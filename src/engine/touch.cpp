@@ -247,12 +247,14 @@ void TouchDispatcher::handle(int id, TouchPhase phase, Vec2 point) {
 TouchDispatcher::Sight TouchDispatcher::look(Vec2 point, int64_t readAt) {
   constexpr float kStep = kSamePlace * 0.7f;
   Sight seen;
-  for (float x : {0.f, -kStep, kStep})
-    for (float y : {0.f, -kStep, kStep})
+  for (float x : {0.f, -kStep, kStep}) {
+    for (float y : {0.f, -kStep, kStep}) {
       for (auto& [node, priority] : candidates(point + Vec2{x, y})) {
         if (bool isBeside = x || y; !isBeside || !node->touchHits(point)) see(seen, *node, readAt, isBeside);
         if (node->touch_->swallow && node->touch_->hides) break;
       }
+    }
+  }
   return seen;
 }
 
@@ -316,9 +318,10 @@ void TouchDispatcher::lift(Finger finger) {
     ends.emplace_back(target, counts ? TouchPhase::Ended : TouchPhase::Lost);
   }
   Tap before = lastTap_;
-  if (finger.isTap)
+  if (finger.isTap) {
     lastTap_ = {finger.seen, finger.now,
                 std::max(engine().clock().millis() + kHaste, finger.isMeant ? before.until : 0)};
+  }
   bool isMeant = !finger.isTap || finger.isMeant;
   for (auto& [target, phase] : ends) isMeant = send(target.get(), phase, finger.now) || isMeant;
   if (!isMeant) lastTap_ = std::move(before);  // a tap without effect brings nothing new
@@ -331,14 +334,16 @@ void TouchDispatcher::loseAll() {
 
 void TouchDispatcher::tellGone() {
   std::vector<std::pair<int, Ref<Node>>> gone;
-  for (auto& [id, finger] : fingers_)
+  for (auto& [id, finger] : fingers_) {
     std::erase_if(finger.targets, [&, id = id](auto& target) {
       if (target && !target->isRunning()) gone.emplace_back(id, target.get());
       return !target || !target->isRunning();
     });
-  for (auto& [id, node] : gone)
+  }
+  for (auto& [id, node] : gone) {
     if (auto at = fingers_.find(id); at != fingers_.end() && send(node.get(), TouchPhase::Lost, at->second.now))
       at->second.isMeant = true;
+  }
 }
 
 }  // namespace zaro

@@ -35,7 +35,7 @@ BattleOutBuff toBuffs(const proto::SideBuffs& record) {
   BattleOutBuff side;
   side.position = record.position();
   side.static_buffs.assign(record.static_buffs().begin(), record.static_buffs().end());
-  for (auto& buff : record.buffs())
+  for (auto& buff : record.buffs()) {
     side.buffs.push_back({buff.duration(),
                           buff.debuff(),
                           buff.control(),
@@ -45,6 +45,7 @@ BattleOutBuff toBuffs(const proto::SideBuffs& record) {
                           buff.type(),
                           {buff.args().begin(), buff.args().end()},
                           buff.displayid()});
+  }
   return side;
 }
 

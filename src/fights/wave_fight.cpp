@@ -15,9 +15,10 @@ FightRun::FightRun(BattlePrototype& prototype, WaveFight given)
 
 Ref<BattleTeam> FightRun::makeTeam(const Fighters& fighters, int side, const std::string& name, int level) {
   Ref<BattleTeam> team = new BattleTeam(name, level);
-  for (auto& fighter : fighters)
+  for (auto& fighter : fighters) {
     if (auto unit = engine.newUnit(fighter, side)) team->add(unit);
     else missing_ = format("the fighter %d of type %d can't be made", fighter.refer, fighter.type);
+  }
   return team;
 }
 

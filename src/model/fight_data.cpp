@@ -64,11 +64,12 @@ FightInput getFightRecordTable(const proto::FightRecordRes& record, int fightTyp
     auto& team = i ? fight->defenders.emplace_back() : fight->attacker;
     for (auto& unit : units) {
       FightUnitEntry entry{.info = unit, .pos = isAngelFighter(unit.type()) ? kAngelSlot : unit.position()};
-      for (auto& state : i ? defenders : attackers)
+      for (auto& state : i ? defenders : attackers) {
         if (state.position == entry.pos) {
           entry.hp = state.hp;
           entry.energy = state.energy;
         }
+      }
       team.push_back(std::move(entry));
     }
   }

@@ -43,10 +43,12 @@ void MyGroupInfoData::resetNotification(bool withEnergy) {
   }
   if (isOn(SUVO_MY_INFO_SHOP_REFRESH)) {
     int count = 0;
-    if (Row store = g_dataManager->getRow("store_info", int(STORE_TYPE_NORMAL), "entry"))
-      for (auto& time : split(store.text("refresh_time"), ","))
+    if (Row store = g_dataManager->getRow("store_info", int(STORE_TYPE_NORMAL), "entry")) {
+      for (auto& time : split(store.text("refresh_time"), ",")) {
         if (!time.empty())
           plan(getTxt("c00240"), toInt(time) * 3600 + shift, true, "shopRefreshTime_" + toText(++count));
+      }
+    }
   }
   if (withEnergy && isOn(SUVO_MY_INFO_SPRITE_FULL) && g_roleData) {
     int64_t cycle = g_dataManager->getVariableInt("PLAYER_ENERGY_RECOVER_CYCLE");

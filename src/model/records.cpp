@@ -64,9 +64,10 @@ bool BagCopy::combine(int entry, int depth) {
   if (take(entry, 1)) return true;
   auto parts = g_dataManager->getCombineItemAry(entry);
   if (parts.empty() || depth == kDeepest) return false;
-  for (auto& part : parts)
+  for (auto& part : parts) {
     for (int64_t i = 0; i < part.num; ++i)
       if (!combine(part.itemId, depth + 1)) return false;
+  }
   cost_ += g_dataManager->getCombineItemData(entry).integer("cost");
   return true;
 }

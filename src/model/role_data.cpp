@@ -154,9 +154,10 @@ void RoleData::onAnswerLost() {
 
 void RoleData::setOtherData() {
   otherHeroes.clear();
-  for (auto& row : g_dataManager->getWholeTable("hero_info"))
+  for (auto& row : g_dataManager->getWholeTable("hero_info")) {
     if (!getHeroByEntry(int(row.integer("entry"))))
       otherHeroes.push_back({row, g_dataManager->getNpcByQuality(row.text("entry"), g_startQuality)});
+  }
 }
 
 // --- changes

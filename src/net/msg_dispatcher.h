@@ -18,16 +18,18 @@ class MMMsgDispatcher {
 
   template <class Reply, class Target, class Base>
   void addEventListener(Target* target, void (Base::*function)(const Reply&)) {
-    for (auto& id : idsOf(Reply::descriptor()))
+    for (auto& id : idsOf(Reply::descriptor())) {
       add(id, target, false,
           [=](const Message& message, int) { (target->*function)(static_cast<const Reply&>(message)); });
+    }
   }
   // Called with any status.
   template <class Reply, class Target, class Base>
   void addEventListener(Target* target, void (Base::*function)(const Reply&, int status)) {
-    for (auto& id : idsOf(Reply::descriptor()))
+    for (auto& id : idsOf(Reply::descriptor())) {
       add(id, target, true,
           [=](const Message& message, int status) { (target->*function)(static_cast<const Reply&>(message), status); });
+    }
   }
   void addEventListener(const google::protobuf::Descriptor* type, EventTarget* target,
                         const std::function<void(const Message&, int status)>& call) {

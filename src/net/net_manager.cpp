@@ -133,11 +133,12 @@ void MMNetManager::lose(int index) {
   bool again = index == SERVER_GAME && relogin_ && state_ == LinkState::Playing;
   auto waits = [&](const Request& request) { return again && request.options.safeToRepeat; };
   bool asked = false;
-  for (auto& [number, request] : requests_)
+  for (auto& [number, request] : requests_) {
     if (request.index == index && request.sent && waits(request)) {
       request.sent = false;
       asked = asked || request.isTracked();
     }
+  }
   g_socketListener->onConnect(ConnectEvent::Broken, index);
   // A battle goes on undisturbed until it needs the server.
   if (again && (asked || !g_gameManager->isBattleScene)) autoConnect();
@@ -333,11 +334,12 @@ void MMNetManager::end(uint32_t number, const Message* reply, const RequestFailu
 bool MMNetManager::endLost(const std::function<bool(const Request&)>& which) {
   std::vector<uint32_t> numbers;
   bool tracked = false;
-  for (auto& [number, request] : requests_)
+  for (auto& [number, request] : requests_) {
     if (which(request)) {
       numbers.push_back(number);
       tracked = tracked || (request.isTracked() && !request.options.isLogin);
     }
+  }
   for (uint32_t number : numbers) end(number, nullptr, {0, true});
   return tracked;
 }

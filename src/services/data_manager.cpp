@@ -103,14 +103,16 @@ std::vector<DataManager::ItemPath> DataManager::getPathAry(const TableValue& ite
   std::vector<ItemPath> paths;
   std::set<std::string> seen;  // a stage may drop an item in several ways
   Row item = getRow("item_info", itemId, "entry");
-  for (auto& drop : getTableByTwo("drop_base", "drop_type", int(ITEM_TYPE), "item_id", itemId))
-    for (auto& group : getTableData("drop_group", drop.text("drop_group_id"), "drop_group_id"))
+  for (auto& drop : getTableByTwo("drop_base", "drop_type", int(ITEM_TYPE), "item_id", itemId)) {
+    for (auto& group : getTableData("drop_group", drop.text("drop_group_id"), "drop_group_id")) {
       for (auto& stage : getTableData("stage_info", group.text("drop_id"), "visible_drops")) {
         Row chapter = getRow("chapter_info", stage.text("chapter"), "entry");
         if (stage.integer("once") == 1 || !chapter || !seen.insert(stage.text("entry")).second) continue;
         if (kind == ItemClass::SoulStone || kind == ItemClass::AngelStone || chapter.integer("type") == kCommonChapters)
           paths.push_back({int(chapter.integer("entry")), chapter, stage, item});
       }
+    }
+  }
   std::stable_sort(paths.begin(), paths.end(), [](auto& a, auto& b) { return a.entry < b.entry; });
   return paths;
 }
@@ -118,9 +120,10 @@ std::vector<DataManager::ItemPath> DataManager::getPathAry(const TableValue& ite
 std::vector<DataManager::ItemPart> DataManager::getCombineItemAry(const TableValue& itemId) const {
   std::vector<ItemPart> parts;
   Row recipe = getCombineItemData(itemId);
-  for (std::string i : {"0", "1", "2", "3"})
+  for (std::string i : {"0", "1", "2", "3"}) {
     if (recipe && recipe.integer("item" + i) != 0)
       parts.push_back({int(recipe.integer("item" + i)), recipe.integer("amount" + i)});
+  }
   return parts;
 }
 

@@ -73,19 +73,22 @@ void BaseUI::addButtons() {
     addChild(button, kButtonDepth);
     return button;
   };
-  if (options_.backButton)
+  if (options_.backButton) {
     backBtn_ = add(
         "backBtn2", "baseUIBackBtn", 0, [this] { onBackHandler(); }, "GameCommonBtnClick");
+  }
   if (backBtn_) {
     backBtn_->setCoolTime(0);  // some windows have several steps back
     TouchDispatcher::setWayBack(*backBtn_);
   }
-  if (options_.closeButton)
+  if (options_.closeButton) {
     TouchDispatcher::setWayBack(*add(
         "closeBtn", "baseUICloseBtn", 0, [this] { onCloseHandler(); }, "GameWinCloseClick"));
-  if (options_.helpButton)
+  }
+  if (options_.helpButton) {
     add(
         "helpBtn", "baseUIHelpBtn", -16, [this] { onHelpHandler(); }, "GameCommonBtnClick");
+  }
   placeBackButton();
 }
 

@@ -115,9 +115,10 @@ void HappyLandingLayer::run(const Entry& entry) {
 void HappyLandingLayer::onRunEnd(int id) {
   list_ = nullptr;
   bg_->setVisible(false);
-  for (auto& entry : myList_)
+  for (auto& entry : myList_) {
     if (entry.data.id() == id)
       entry.nextTime = g_timeManager->getTime() + std::max<int64_t>(entry.data.frequency(), kLeastPeriod);
+  }
 }
 
 }  // namespace zaro

@@ -66,9 +66,10 @@ void Merchants::stay(Merchant& merchant, const proto::StoreRecord& store) {
   merchant.stayTime = store.stay_time();
   merchant.item = store.item();
   merchant.endOfStay_.cancel();
-  if (merchant.stayTime > 0)
+  if (merchant.stayTime > 0) {
     merchant.endOfStay_ = engine().scheduler().after(float(std::max<int64_t>(merchant.remaining(), isAsked ? soon : 0)),
                                                      [this, &merchant] { ask(merchant); });
+  }
 }
 
 // The server ends a visit when it is asked for the store after his time.

@@ -51,11 +51,12 @@ void MMPlayerUpgradePanel::ctor(const proto::LevelUpNtf& record) {
   if (features.size() > kLines) features = {join(features, "、")};
   std::vector<Ref<MMLabel>> lines;
   size_t rows = 3;
-  for (auto* names : {&features, &forRent})
+  for (auto* names : {&features, &forRent}) {
     for (auto& name : *names) {
       lines.push_back(createMMLabel(name, 30, {}, {.dimensions = {310, 0}, .anchor = {0, 0.5f}, .color = C3_YELLOW}));
       rows += rowsOf(*lines.back());
     }
+  }
   float height = kHead + kRowHeight * float(rows) + kFoot;
   top_ = height / 2;
   panel_->addChild(createScale9Sprite(g_load_ui + "group_info_alertBg_1.png", {60, 60, 60, 60}, {694, height}));

@@ -57,10 +57,11 @@ void RPGGame::start() {
   if (gameUI_) g_LayerManager->mainUILayer->addChild(gameUI_, nullptr);
   if (!g_guide->opensGame() && g_features->hasScene(SCENE_MAIN)) switchScene(SCENE_MAIN, {});
   else g_LayerManager->mainUILayer->setVisible(false);  // the guide opens the first scene
-  if (g_config.SHOW_TEST_BTN)
+  if (g_config.SHOW_TEST_BTN) {
     add_btn(g_load_ui + "angel_type_icon_1.png", "btn_test", 200, g_gameManager->sceneHeight - 100,
             g_LayerManager->maskLayer.get())
         ->setOnClickHandlerWithSound([] { g_functionType->openUIByIdNotCheck(FunctionType::NPC_TOWER); });
+  }
   g_guide->resume();
   if (sceneName_ == SCENE_MAIN) playerUpgrade();
   g_socketManager->sendMsg(proto::GameStartedReq(), {.noWait = true});

@@ -74,9 +74,10 @@ Ref<RoleEquipGetSoulPanel> RoleEquipGetSoulPanel::open(Node& screen, int soulSto
 void RoleEquipGetSoulPanel::updateSoulNumTfd() {
   int stone = int(item_.integer("entry"));
   int64_t owned = g_roleData->getItemNum(stone), needed = g_roleData->getNeededSouls(stone);
-  if (item_.integer("class") == ItemClass::AngelStone)  // who hasn't come yet is summoned first
+  if (item_.integer("class") == ItemClass::AngelStone) {  // who hasn't come yet is summoned first
     for (auto& [entry, angel] : g_roleData->angelManager.godTable)
       if (angel->activation_item == stone && !angel->called()) needed = angel->activation_item_num;
+  }
   count_->setText(needed > 0 ? toText(owned) + "/" + toText(needed) : getTxt("d00030"));
   count_->setColor(needed > 0 && owned >= needed ? C3_GREEN_2 : C3_WHITE);
 }

@@ -95,10 +95,11 @@ bool Battle::initialize() {
       double hp = unit->getValue(K::hp), limit = std::max(unit->getValue(K::max_hp), hp);
       unit->setValue(K::hp_limit, limit);
       if (hp <= 0 || limit <= 0) {
-        if (log)
+        if (log) {
           log->line(
               "unit=%.6f,hp=%.6f,hp_limt=%.6f,max_hp=%.6f,attacker_save_hp=%s,defender_save_hp=%s",
               {unit->guid(), hp, limit, unit->getValue(K::max_hp), options.attacker_save_hp, options.defender_save_hp});
+        }
         fail("unit hp or hp_limit <=0");
         return false;
       }
@@ -206,7 +207,7 @@ void Battle::addHeroTryBuff() {
 void Battle::onbeforefight() {
   beginUnits_[0] = attacker_->units;
   beginUnits_[1] = defender_->units;
-  for (int side : {SideAttacker, SideDefender})
+  for (int side : {SideAttacker, SideDefender}) {
     for (auto& unit : BattleTeam::Units(team(side).units)) {
       if (!unit) continue;
       for (auto* info : unit->out_buffs) {
@@ -215,10 +216,13 @@ void Battle::onbeforefight() {
         unit->AddBuff(*info, *unit, nullptr);
       }
     }
-  for (int side : {SideAttacker, SideDefender})
-    for (auto& unit : BattleTeam::Units(team(side).units))
+  }
+  for (int side : {SideAttacker, SideDefender}) {
+    for (auto& unit : BattleTeam::Units(team(side).units)) {
       if (unit)
         for (auto* info : unit->init_buffs) unit->AddBuff(*info, *unit, nullptr);
+    }
+  }
 
   static constexpr BattlePolicy policy{.flags = BattlePolicy::PolicyFlagParasitic};
   for (auto* unit : std::vector<BattleUnit*>(war.list)) {
@@ -283,10 +287,12 @@ void Battle::onbeforeround() {
     if (start <= round() && std::fmod(round() - start, period) == 0) {
       std::vector<BattleUnit*> targets;
       if (!Select(ToUint32(args[2]), *delegate.provider, targets)) return fail("aim: range not support");
-      for (auto* target : targets)
-        for (size_t i = 3; i < args.size(); ++i)
+      for (auto* target : targets) {
+        for (size_t i = 3; i < args.size(); ++i) {
           if (auto* info = ToUint32(args[i]) ? engine.prototype.GetBuffInfo(ToUint32(args[i])) : nullptr)
             target->AddBuff(*info, *delegate.provider, nullptr);
+        }
+      }
     }
     auto kept = std::find_if(delegates_.begin(), delegates_.end(), [&](auto& it) { return it.guid == delegate.guid; });
     if (--kept->delay <= 0) delegates_.erase(kept);
@@ -314,20 +320,23 @@ void Battle::onafterround() {
     ICU.erase(ICU.begin() + long(i));
     revive(record);
   }
-  for (int side : {SideAttacker, SideDefender})
+  for (int side : {SideAttacker, SideDefender}) {
     if (auto* angel = team(side).at(ANGEL_PLACE))
       engine.update(*angel, UNIT_ATTR_ENERGY, engine.variables.angel_anger_add_perround);
+  }
 }
 
 // The fight is over: whoever waited for its revival counts as living, and everybody is again who he was.
 void Battle::onafterfight() {
   for (auto& record : std::exchange(ICU, {})) revive(record);
-  for (int side : {SideAttacker, SideDefender})
+  for (int side : {SideAttacker, SideDefender}) {
     for (auto& unit : BattleTeam::Units(team(side).units))
       if (unit) unit->RemoveAllBuffs();
-  for (int side : {SideAttacker, SideDefender})
+  }
+  for (int side : {SideAttacker, SideDefender}) {
     for (int place = 0; place < TEAM_MAX_UNIT_SIZE; ++place)
       if (auto* unit = team(side).at(place)) unit->RemoveCalleeSelf();
+  }
   attacker_->RecoverHpEnergy(bridge, options.hideRecover);
   defender_->RecoverHpEnergy(bridge, options.hideRecover);
   attacker_->units = beginUnits_[0];
@@ -355,7 +364,7 @@ void Battle::removeCast(BattleCasting& cast) {
 
 // Hits that choose anew for each repetition don't fly at the dead.
 void Battle::ResetEffectTarget() {
-  for (auto& cast : pending)
+  for (auto& cast : pending) {
     for (auto& hit : cast->hits()) {
       if (!hit.pending || hit.sie->Type != EFFECT_VOLLEY || !hit.target->died(false)) continue;
       if (!ToBool(cast->context->getSieField(*hit.sie, SIE_ARGS, 12))) continue;
@@ -364,15 +373,17 @@ void Battle::ResetEffectTarget() {
         cast->AddTarget(*other);
       }
     }
+  }
 }
 
 void Battle::RemoveInvalidCallee() {
-  for (int side : {SideAttacker, SideDefender})
+  for (int side : {SideAttacker, SideDefender}) {
     for (int place = 0; place < TEAM_MAX_UNIT_SIZE; ++place) {
       BattleUnit* unit = team(side).at(place);
       if (unit && unit->unit_call && unit->unit_call->delay <= 0 && unit->getValue(K::cur_casting) == 0)
         unit->RemoveCalleeSelf();
     }
+  }
 }
 
 }  // namespace zaro

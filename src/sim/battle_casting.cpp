@@ -156,11 +156,12 @@ void BattleCasting::fork() {
   if (battle_.log) {
     battle_.log->line("fork: len=%.6f, spell=%.6f,type=%.6f,trigger=%.6f,unit=%.6f",
                       {int(hits_.size()), si->entry, si->Type, si->trigger, context->guid()});
-    for (auto& hit : hits_)
+    for (auto& hit : hits_) {
       battle_.log->line(
           "    fx: target=%.6f, delay=%.6f,sie.entry=%.6f,sie.Type=%.6f,sie.target=%.6f,sie.chance=%.6f,sie.i=%.6f",
           {hit.target->guid(), hit.delay, hit.sie->entry, hit.sie->Type, context->getSieField(*hit.sie, SIE_TARGET),
            context->getSieField(*hit.sie, SIE_CHANCE), hit.i});
+    }
   }
   enter(UnitStateCast, delay);
 }
@@ -198,13 +199,14 @@ void BattleCasting::Reset() {
   context->setValue(K::px, homeX);
   context->setValue(K::py, homeY);
   enter(UnitStateReset, travel(homeX, homeY, x, y, si->speed));
-  if (battle_.log)
+  if (battle_.log) {
     battle_.log->line(
         "  +Casting.Reset si=%.6f,delay=%.6f,guid=%.6f,place=%.6f,ref_id=%.6f,max_hp=%.6f,max_mp=%.6f,hp=%.6f,mp=%.6f,"
         "out=%.6f,px=%.6f,py=%.6f,px0=%.6f,py0=%.6f",
         {si->entry, delay, context->guid(), context->place(), context->getValue(K::prototype),
          context->getValue(K::max_hp), context->getValue(K::max_energy), context->getValue(K::hp),
          context->getValue(K::energy), context->getValue(K::out_damage), homeX, homeY, x, y});
+  }
 }
 
 // --- interrupts
@@ -277,16 +279,18 @@ void BattleCasting::cancelHits() {
     cancelled = true;
     cancelFx = &hit;
     announce(C::cancelFx, hit.gid);
-    if (battle_.log)
+    if (battle_.log) {
       battle_.log->line("Casting.Interrupt:remove effect:sie=%.6f,si=%.6f,context=%.6f,target=%.6f",
                         {hit.sie->entry, si->entry, context->guid(), hit.target->guid()});
+    }
   }
   if (!cancelled) return;
   journey_ = curJurney = last + journey_ - delay;
   delay = last;
-  if (battle_.log)
+  if (battle_.log) {
     battle_.log->line("UpdateUnitStateCastDelay:si=%.6f,context=%.6f,delay=%.6f,journey=%.6f",
                       {si->entry, context->guid(), delay, journey_});
+  }
 }
 
 }  // namespace zaro

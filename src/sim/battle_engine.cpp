@@ -63,9 +63,10 @@ BattleResult BattleEngine::result() const {
 
 void BattleEngine::tick() {
   Battle& battle = *battle_;
-  if (log)
+  if (log) {
     log->line("=======tick=%.6f,round=%.6f,rand_index=%.6f===========",
               {battle.ticks, battle.round(), battle.algorithm.curRandom() - 1});
+  }
   battle.CheckDone();
   if (battle.done && (battle.pending.empty() || battle.ticks - battle.max_tick >= MAX_OVER_TICK_SIZE)) return finish();
 
@@ -126,9 +127,10 @@ void BattleEngine::takeTurn() {
     ++battle.rounds.round;
     return battle.onbeforeround();
   }
-  if (log)
+  if (log) {
     log->line("current: unit=%.6f, si=%.6f,si.Type=%.6f,trigger=%.6f,unit.round=%.6f",
               {unit->guid(), spell->entry, spell->Type, spell->trigger, unit->getValue(K::round)});
+  }
   if (!CheckCanAction(*spell, *unit)) return;
   auto cast = Action(*spell, *unit, nullptr);
   if (spell->Type != SPELL_TYPE_INITIATIVE) {
@@ -243,12 +245,13 @@ Ref<BattleCasting> BattleEngine::action(const BattleSpellInfo& spell, BattleUnit
     return nullptr;
   }
   battle.addCast(cast);
-  if (log)
+  if (log) {
     log->line(
         "cast: unit=%.6f, spell=%.6f,delay=%.6f,type=%.6f,cast_style=%.6f,speed=%.6f,bar=%.6f,aar=%.6f,trigger=%.6f,"
         "type=%.6f,chance=%.6f,frequency=%.6f",
         {unit.guid(), spell.entry, cast->delay, spell.Type, spell.cast_style, spell.speed, spell.bar, spell.aar,
          spell.trigger, spell.Type, spell.chance, spell.frequency});
+  }
   return cast;
 }
 

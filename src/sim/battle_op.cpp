@@ -10,9 +10,10 @@ void BattleReporter::AddActionOfLocalMode(int mode, int tick) { add(OP_FLAG_LOCA
 
 void BattleReporter::AddAction(int tick, const BattleSpellInfo& spell, const BattleUnit& unit) {
   if (initiative_ && spell.Type != SPELL_TYPE_INITIATIVE) return;
-  for (int slot = 1; slot <= UNIT_MAX_SPELL_SIZE; ++slot)
+  for (int slot = 1; slot <= UNIT_MAX_SPELL_SIZE; ++slot) {
     if (unit.spells[slot] && unit.spells[slot]->entry == spell.entry)
       return add(OP_FLAG_SPELL, slot, unit.guid(), tick);
+  }
 }
 
 void BattleReporter::MMDump() const {

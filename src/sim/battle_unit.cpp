@@ -306,12 +306,13 @@ double BattleUnit::CritDamageRate() const { return rate(UNIT_ATTR_CRIT_DAMAGE_RA
 double BattleUnit::TenacityRate() const { return rate(UNIT_ATTR_TENACITY_RATE, UNIT_ATTR_TENACITY_BASE, 32); }
 double BattleUnit::BlockRate() const {
   double value = rate(UNIT_ATTR_BLOCK_RATE, UNIT_ATTR_BLOCK_BASE, 36);
-  if (battle->log)
+  if (battle->log) {
     battle->log->line(
         "this.get(UNIT_ATTR_BLOCK_RATE) + (this.get(UNIT_ATTR_BLOCK_BASE) / "
         "(float64(this.level)=%.6f,%.6f,%.6f,%.6f,%.6f,%.6f",
         {getValueByType(UNIT_ATTR_BLOCK_RATE), getValueByType(UNIT_ATTR_BLOCK_BASE), getValue(K::level), value,
          getValue(K::block_rate), getValue(K::block_base)});
+  }
   return std::min(value, 0.8);
 }
 
@@ -325,11 +326,12 @@ double BattleUnit::CheckDamageLimit(double value, double limit, const BattleSpel
   if (!isAngel()) cap = BaseEA() * limit;
   else if (effect) cap = effect->si->level * limit;
   if (!(limit > 0 && cap < value)) return value;
-  if (effect && battle->log)
+  if (effect && battle->log) {
     battle->log->line(
         "Unit.CheckDamageLimit:happened:unit=%.6f,BaseEA=%.6f,sie=%.6f,si=%.6f,si.level=%.6f,value=%.6f,"
         "damage_limit_value=%.6f,damage_limit=%.6f",
         {guid(), BaseEA(), effect->entry, effect->si->entry, effect->si->level, value, cap, limit});
+  }
   return cap;
 }
 

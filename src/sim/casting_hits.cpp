@@ -11,9 +11,10 @@ using K = UnitKey;
 static constexpr int kMaxRepetitions = 99;
 
 void BattleCasting::Select(const BattleSpellInitiativeEffect& effect) {
-  if (battle_.log)
+  if (battle_.log) {
     battle_.log->line("NewCasting:Select:unit=%.6f,si=%.6f,si.trigger=%.6f,sie=%.6f,sie.Type=%.6f",
                       {context->guid(), si->entry, si->trigger, effect.entry, effect.Type});
+  }
   bool repeats = effect.Type == EFFECT_VOLLEY;
   Chosen& chosen = targets_group_.emplace_back();
   if (policy && policy->target) {
@@ -29,9 +30,10 @@ void BattleCasting::Select(const BattleSpellInitiativeEffect& effect) {
     if (code == TARGET_INHERIT) {
       chosen.groups.push_back(recent_);
     } else {
-      for (int i = 0; i < chosen.repetitions; ++i)
+      for (int i = 0; i < chosen.repetitions; ++i) {
         if (!battle_.Select(code, *context, chosen.groups.emplace_back()))
           return battle_.fail("aim: range not support" + std::to_string(code));
+      }
     }
   }
 
@@ -43,10 +45,11 @@ void BattleCasting::Select(const BattleSpellInitiativeEffect& effect) {
         ++at;
         continue;
       }
-      if (battle_.log)
+      if (battle_.log) {
         battle_.log->line(
             "SpellInitiativeEffect not happen:source=%.6f,target=%.6f,si=%.6f,sie=%.6f,sie.Type=%.6f,chance=%.6f",
             {context->guid(), group[at]->guid(), si->entry, effect.entry, effect.Type, chance});
+      }
       group.erase(group.begin() + long(at));
     }
   }

@@ -53,13 +53,15 @@ void BattleEngine::apply(BattleEffect& effect, BattleCasting& cast) {
   BattleUnit &caster = *cast.context, &target = *effect.target;
   Battle& battle = *target.battle;
   auto arg = [&](int i) { return caster.getSieField(*effect.sie, SIE_ARGS, i); };
-  if (log)
+  if (log) {
     log->line("apply:uint=%.6f,target=%.6f,si=%.6f,trigger=%.6f,sie=%.6f,sie.i=%.6f",
               {caster.guid(), target.guid(), cast.si->entry, cast.si->trigger, effect.sie->entry, effect.i});
+  }
   if (!hit(effect, cast)) {
-    if (log)
+    if (log) {
       log->line("miss hit:uint=%.6f,target=%.6f,si=%.6f,trigger=%.6f",
                 {caster.guid(), target.guid(), cast.si->entry, cast.si->trigger});
+    }
     battle.bridge.showSpecialEff(target, "FF_dodge");
     return;
   }
@@ -119,19 +121,21 @@ double BattleEngine::strength(const BattleEffect& effect, const BattleCasting& c
     if (strike && !strike->effects.empty()) value = ofSpell(strike->effects[0], value);
   }
   value = caster.LowestHurt(value, variables.att_para);
-  if (log)
+  if (log) {
     log->line("base damage=%.6f,at=%.6f,atPara=%.6f,df=%.6f,dfPara=%.6f,minValue=%.6f",
               {value, attack, variables.att_para, defence, variables.def_para, attack * variables.att_para / 10});
+  }
   if (cast.policy) value = value * (1 + cast.policy->scale) + cast.policy->value;
   double base = value;
   if (cast.si->Type != SPELL_TYPE_STRIKE) value = ofSpell(sie, value);
   value = value * (1 + caster.getValue(K::final_damage_add_scale));
-  if (log)
+  if (log) {
     log->line(
         "skillDamage=%.6f,base=%.6f,spellScale=%.6f,spellAdd=%.6f,policyScale=%.6f,sieArg0=%.6f,sieArg1=%.6f,"
         "sieArg2=%.6f,sieArg3=%.6f,sie=%.6f,type=%.6f",
         {value, base, sie.spell_damage_add_scale, sie.spell_damage_add_value, cast.policy ? cast.policy->scale : 0,
          arg(0), arg(1), arg(2), arg(3), sie.entry, sie.Type});
+  }
   if (angel) {
     double lowest = std::max(value * LOWEST_DAMAGE_FACTOR, double(LOWEST_DAMAGE));
     value = std::max(value - defence * variables.def_para, lowest);
@@ -166,17 +170,19 @@ void BattleEngine::damage(BattleEffect& effect, BattleCasting& cast) {
   if (critical) {
     double factor = critFactor(cast, target);
     value = value * factor;
-    if (log)
+    if (log) {
       log->line("crit:uint=%.6f,target=%.6f,si=%.6f,crit_damage=%.6f,value=%.6f",
                 {caster.guid(), target.guid(), cast.si->entry, factor, value});
+    }
   }
   if (block(effect)) {
     value = value * (1 - variables.block_damage_reduce);
     battle.bridge.showSpecialEff(target, target.side() == SideAttacker ? "FF_parry_left" : "FF_magic_right");
     effect.block = true;
-    if (log)
+    if (log) {
       log->line("block:uint=%.6f,target=%.6f,si=%.6f,block_damage=%.6f,value=%.6f",
                 {caster.guid(), target.guid(), cast.si->entry, variables.block_damage_reduce, value});
+    }
   }
   if (!caster.isAngel()) {
     double lowest = variables.final_damage_min, highest = variables.final_damage_max;
@@ -184,11 +190,12 @@ void BattleEngine::damage(BattleEffect& effect, BattleCasting& cast) {
     if (range > 0) {
       double factor = battle.algorithm.Intn(range) / 100 + lowest;
       value = value * factor;
-      if (log)
+      if (log) {
         log->line(
             "final_damage_limit:final_damage_range=%.6f,min_final_damage_limit=%.6f,max_final_damage_limit=%.6f,"
             "final_damage_rate=%.6f,value=%.6f",
             {range, lowest, highest, factor, value});
+      }
     }
   }
   value = caster.LowestHurt(value, variables.att_para);
@@ -196,9 +203,10 @@ void BattleEngine::damage(BattleEffect& effect, BattleCasting& cast) {
 
   if (sie.Type == EFFECT_HEAL) {
     value = value * (1 + caster.getValue(K::treat_damage_add_scale));
-    if (log)
+    if (log) {
       log->line("casting.context.treat_damage_add_scale=%.6f,si=%.6f,sie=%.6f",
                 {caster.getValue(K::treat_damage_add_scale), cast.si->entry, sie.entry});
+    }
   } else {
     value = -value;
   }

@@ -38,12 +38,13 @@ double BattleEngine::update(BattleUnit& unit, int attribute, double change, Batt
   value += change;
   unit.setValueByType(attribute, value);
   if (shown != 0) battle.bridge.showEffect(unit, attribute, shown, effect, crit);
-  if (log)
+  if (log) {
     log->line(isHp                            ? "update: target=%.6f, attr=%.6f %+f hp=%.6f/%.6f"
               : attribute == UNIT_ATTR_ENERGY ? "update: target=%.6f, attr=%.6f %+f mp=%.6f/%.6f"
                                               : "update: target=%.6f, attr=%.6f %+f value=%.6f",
               {unit.guid(), attribute, change, unit.getValueByType(attribute),
                unit.getValueByType(isHp ? UNIT_ATTR_HP_LIMIT : UNIT_ATTR_MAX_ENERGY)});
+  }
 
   if (isHp && ToInt(value) <= 0) fall(unit, source);
   else if (isHp && change < 0 && !(effect && effect->block)) battle.bridge.showRoleHitAction(unit, cast);
@@ -58,13 +59,15 @@ double BattleEngine::update(BattleUnit& unit, int attribute, double change, Batt
     source->AddDamageAndHeal(0, change);
   }
   trail("6");
-  if (log && source && effect)
+  if (log && source && effect) {
     log->line(
         "Engine.update:source=%.6f,sie=%.6f,sie.Type=%.6f,si=%.6f,si.Type=%.6f,target=%.6f,value=%.6f",
         {source->guid(), effect->sie->entry, effect->sie->Type, cast->si->entry, cast->si->Type, unit.guid(), change});
-  if (log && source && buff)
+  }
+  if (log && source && buff) {
     log->line("Engine.update:source=%.6f,bi.entry=%.6f,bi.Type=%.6f,target=%.6f,value=%.6f",
               {source->guid(), buff->bi->entry, buff->bi->Type, unit.guid(), change});
+  }
   return change;
 }
 

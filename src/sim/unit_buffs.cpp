@@ -96,9 +96,10 @@ void BattleUnit::addBuff(const BattleBuffInfo& info, BattleUnit& provider, const
     buff.provider = &provider;
     buff.sie = sie;
     onaddbuff(buff);
-    if (battle->log)
+    if (battle->log) {
       battle->log->line("add buff %.6f (type=%.6f,i=%.6f,durtion=%.6f,stack=%.6f) for unit %.6f.",
                         {info.entry, info.Type, buff.i, buff.duration, n, guid()});
+    }
     buffs.push_back(&buff);
     announce(K::buffKey, double(info.node));
   }
@@ -120,9 +121,10 @@ void BattleUnit::onaddbuff(BattleBuff& buff) {
     case Info::EFF_HUDUN: {
       double capacity = getValueByType(UNIT_ATTR_MAX_HP) * args[0] + args[1] + buff.provider->EA() * args[3];
       buff.capacity = buff.remain = buff.provider->additional.apply(RULE_SHIELDS_GIVEN, capacity);
-      if (battle->log)
+      if (battle->log) {
         battle->log->line("capacity=%.6f, buff.provider.EA()=%.6f,arg1=%.6f,arg3=%.6f",
                           {buff.capacity, buff.provider->EA(), args[1], args[3]});
+      }
       break;
     }
     case Info::EFF_HUNLUAN:
@@ -168,9 +170,10 @@ void BattleUnit::RemoveBuffByGuid(int guid) {
   announce(K::buffKey, -double(buff.bi->node));
   if (buff.bi->Type == Info::EFF_SHUXING) dealbuffOfType1(buff, BUFF_REMOVE);
   if (buff.bi->Type == Info::EFF_CHANGE_SPELL) dealbuffOfType100(buff, BUFF_REMOVE);
-  if (battle->log)
+  if (battle->log) {
     battle->log->line("remove buff %.6f (type=%.6f,i=%.6f,durtion=%.6f) for unit %.6f.",
                       {buff.bi->entry, buff.bi->Type, buff.i, buff.duration, this->guid()});
+  }
 }
 
 void BattleUnit::RemoveBuffByClass(int64_t node) {
@@ -194,7 +197,7 @@ void BattleUnit::RemoveAllNormalBuffs() {
 
 // Everywhere on the field, buffs that lived by a giver who is gone.
 void BattleUnit::RemoveBuffsByProvider() {
-  for (int side : {SideAttacker, SideDefender})
+  for (int side : {SideAttacker, SideDefender}) {
     for (int place = 0; place < TEAM_MAX_UNIT_SIZE; ++place) {
       BattleUnit* unit = battle->team(side).at(place);
       if (!unit) continue;
@@ -204,13 +207,15 @@ void BattleUnit::RemoveBuffsByProvider() {
         unit->RemoveBuffByGuid(buff->guid);
       }
     }
+  }
 }
 
 void BattleUnit::ClearBuffs(int kind, int count) {
   std::vector<BattleBuff*> candidates;
-  for (auto* buff : buffs)
+  for (auto* buff : buffs) {
     if (buff->bi->can_cleanup && (kind == 1 || (kind == 2 && !buff->bi->debuff) || (kind == 3 && buff->bi->debuff)))
       candidates.push_back(buff);
+  }
   std::stable_sort(candidates.begin(), candidates.end(), [](auto* a, auto* b) { return a->bi->node < b->bi->node; });
   if (count == 0 || int(candidates.size()) <= count)
     for (auto* buff : candidates) RemoveBuffByGuid(buff->guid);
@@ -228,9 +233,10 @@ void BattleUnit::putAdditional(int attribute, double scale, double value, int fl
   auto& entry = additional.entry(attribute);
   entry.scale += scale * flag;
   entry.value += value * flag;
-  if (battle->log)
+  if (battle->log) {
     battle->log->line("delta: attr=%.6f, scale=%.6f, value=%.6f,flag=%.6f,unit=%.6f",
                       {attribute, scale, value, flag, guid()});
+  }
 }
 
 void BattleUnit::dealbuffOfType1(BattleBuff& buff, int flag) {
@@ -283,13 +289,14 @@ void BattleUnit::changeMaximumHp(BattleBuff& buff, int flag) {
     buff.hpLimitChange = limitChange;
     buff.hpChange = hpChange;
   }
-  if (battle->log)
+  if (battle->log) {
     battle->log->line(flag == BUFF_ADD
                           ? "dealbuffOfType1:add max hp and hp (unit=%.6f,hp=%.6f,max_hp=%.6f,hp_value=%.6f,"
                             "hp_limit_value=%.6f)"
                           : "dealbuffOfType1:minus max hp and hp (unit=%.6f,hp=%.6f,max_hp=%.6f,hp_value=%.6f,"
                             "hp_limit_value=%.6f)",
                       {guid(), getValueByType(UNIT_ATTR_HP), getValueByType(UNIT_ATTR_MAX_HP), hpChange, limitChange});
+  }
 }
 
 void BattleUnit::dealbuffOfType100(const BattleBuff& buff, int flag) {
@@ -309,9 +316,10 @@ void BattleUnit::dealbuffOfType100(const BattleBuff& buff, int flag) {
   } else if (!spell_additional.find(id)) {  // the first replacement holds
     spell_additional.entry(id) = {id, scale, value};
   }
-  if (battle->log)
+  if (battle->log) {
     battle->log->line("putSpellAdditional:class=%.6f,attr=%.6f,scale=%.6f,value=%.6f,flag=%.6f,unit=%.6f",
                       {node, field, scale, value, flag, guid()});
+  }
 }
 
 }  // namespace zaro

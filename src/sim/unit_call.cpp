@@ -40,9 +40,10 @@ Ref<BattleUnit> BattleUnit::NewCallee(const BattleUnitCallArgs& args) {
     follow(1, {K::level, K::quality, K::star});
   }
   // In each slot that its caller fills, too, the new unit's spell gets the caller's level; other slots lose theirs.
-  for (size_t slot = 1; slot < spells.size(); ++slot)
+  for (size_t slot = 1; slot < spells.size(); ++slot) {
     if (auto*& spell = unit.spells[slot])
       spell = spells[slot] ? prototype.GetSpellInfoByClassLevel(spell->node, spells[slot]->level) : nullptr;
+  }
 
   int place = battle->team(side()).GetIdlePlaceForCaller(args.Type, *this);
   if (place < 0) {

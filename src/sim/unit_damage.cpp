@@ -128,12 +128,13 @@ void BattleUnit::onbeforedamage(BattleUnit& attacker, double& num, const BattleC
   if (!battle->log) return;
   battle->log->line("Unit.onbeforedamage,value=%.6f,scale=%.6f,add_value=%.6f", {num, scale, value});
   auto list = [&](const BattleUnit& unit, const char* who) {
-    for (auto* it : unit.buffs)
+    for (auto* it : unit.buffs) {
       battle->log->line(std::string("onbeforedamage:") + who +
                             "=%.6f,entry=%.6f,type=%.6f,provider=%.6f,args0=%.6f,args1=%.6f,args2=%.6f,args3=%.6f,"
                             "args4=%.6f,args5=%.6f",
                         {unit.guid(), it->bi->entry, it->bi->Type, it->provider->guid(), it->bi->args[0],
                          it->bi->args[1], it->bi->args[2], it->bi->args[3], it->bi->args[4], it->bi->args[5]});
+    }
   };
   list(*this, "unit");
   list(attacker, "attacker");
@@ -151,9 +152,10 @@ void BattleUnit::onbeforehit(int attribute, double& num) {
     for (auto* buff : buffs) {
       auto& args = buff->bi->args;
       if (buff->bi->Type == Info::EFF_HUDUN && buff->remain > 0 && buff->Valid()) {
-        if (log)
+        if (log) {
           log->line("defender buff value=%.6f,buff.capacity=%.6f,buff.remain=%.6f,buff.bi.args[2]=%.6f",
                     {num, buff->capacity, buff->remain, args[2]});
+        }
         double absorbed = std::min(buff->remain, -num);
         buff->remain -= absorbed;
         total += absorbed;
@@ -203,9 +205,10 @@ void BattleUnit::onafterhit(int attribute, double num, BattleUnit* source) {
   }
   if (isAlive() && attribute == UNIT_ATTR_HP && num < 0 && source) {
     double maximum = getValueByType(UNIT_ATTR_MAX_HP);
-    if (maximum > 0)
+    if (maximum > 0) {
       engine.update(*this, UNIT_ATTR_ENERGY,
                     -num / maximum * engine.variables.hero_anger_hurt * getValueByType(UNIT_ATTR_MAX_ENERGY));
+    }
   }
   if (died(true)) explode();
   if (!died(false)) return;

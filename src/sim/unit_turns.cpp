@@ -12,9 +12,10 @@ void BattleUnit::Interrupt(int state) {
 }
 
 void BattleUnit::RemoveEffectsByTarget() {
-  if (auto* cast = battle->getCast(int(getValue(K::cur_casting))))
+  if (auto* cast = battle->getCast(int(getValue(K::cur_casting)))) {
     for (auto& hit : cast->hits())
       if (hit.target == this) hit.pending = false;
+  }
 }
 
 // --- spells that others set off
@@ -52,14 +53,16 @@ std::vector<Ref<BattleCasting>> BattleUnit::TriggerNoAction(const BattleCasting&
     if (!aux || aux->Type != SPELL_TYPE_AUX) continue;
     bool due = false;
     if (aux->trigger == SPELL_TRIGGER_BY_INITIATIVE_NO_ACTION) due = cast.si->Type == SPELL_TYPE_INITIATIVE;
-    else if (aux->trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION)
+    else if (aux->trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION) {
       due = main_spell && aux->entry != main_spell->entry && cast.si->entry == main_spell->entry;
-    else if (aux->trigger == SPELL_TRIGGER_BY_STRIKE_NO_ACTION)
+    } else if (aux->trigger == SPELL_TRIGGER_BY_STRIKE_NO_ACTION) {
       due = cast.si->Type == SPELL_TYPE_STRIKE && cast.isRoundSpell() && isStrikeFor(*aux);
+    }
     if (!due) continue;
-    if (battle->log)
+    if (battle->log) {
       battle->log->line("parasitic cast no action: entry=%.6f trigger=%.6f, when=%.6f",
                         {aux->entry, aux->trigger, cast.si->Type});
+    }
     if (auto made = battle->engine.Action(*aux, *this, &kParasitic)) riding.push_back(std::move(made));
   }
   return riding;
@@ -77,9 +80,10 @@ void BattleUnit::TriggerWithAction(const BattleCasting& cast) {
     else if (aux->trigger == SPELL_TRIGGER_BY_STRIKE_ACTION)
       due = cast.si->Type == SPELL_TYPE_STRIKE && cast.isRoundSpell() && isStrikeFor(*aux);
     if (!due) continue;
-    if (battle->log)
+    if (battle->log) {
       battle->log->line("parasitic cast with action: entry=%.6f trigger=%.6f, when=%.6f",
                         {aux->entry, aux->trigger, cast.si->Type});
+    }
     if (battle->engine.Action(*aux, *this, &kParasitic)) return;
   }
 }
@@ -153,9 +157,10 @@ void BattleUnit::onafterround() {
   BattleEngine& engine = battle->engine;
   if (unit_call) {
     --unit_call->delay;
-    if (battle->log)
+    if (battle->log) {
       battle->log->line("Unit.onafterround:unit=%s,unit.unit_call.duration=%s,unit.unit_call.delay=%s",
                         {guid(), unit_call->duration, unit_call->delay});
+    }
   }
   for (auto* buff : std::vector(buffs)) {
     auto& args = buff->bi->args;
@@ -176,9 +181,10 @@ void BattleUnit::onafterround() {
         battle->showEnergy(*this, engine.update(*this, UNIT_ATTR_ENERGY, args[0], nullptr, nullptr, buff));
     }
     ++buff->i;
-    if (battle->log)
+    if (battle->log) {
       battle->log->line("onafterround: check buff #%.6f,class=%.6f,type=%.6f,i=%.6f,duration=%.6f,unit=%.6f",
                         {buff->bi->entry, buff->bi->node, type, buff->i, buff->duration, guid()});
+    }
     if (buff->i >= buff->duration) RemoveBuffByGuid(buff->guid);
     battle->CheckDone();
   }

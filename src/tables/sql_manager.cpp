@@ -187,7 +187,7 @@ int SqlManager::executeSql(const std::string& statement, RowList& out, std::stri
 
 void SqlManager::execute(const std::string& statement, std::string_view name, std::vector<std::string>& out,
                          std::span<const std::string> values) const {
-  if (const Table* table = find(name))
+  if (const Table* table = find(name)) {
     run(
         *table, statement, values,
         [&](auto&& row, auto&&) {
@@ -196,6 +196,7 @@ void SqlManager::execute(const std::string& statement, std::string_view name, st
           out.push_back(std::move(line));
         },
         nullptr);
+  }
 }
 
 }  // namespace zaro

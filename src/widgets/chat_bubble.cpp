@@ -54,9 +54,10 @@ float MMChatBubble::showContent(Node* parent, const Ref<Node>& content, float x,
       return 0;
     }
   }
-  if (style.leads)
+  if (style.leads) {
     for (auto* other : inTheWay())
       if (!other->leads_) other->freshShowTime(0);
+  }
   complete_ = style.onDone;
   freshShowTime(seconds);
   return seconds;
@@ -83,9 +84,10 @@ void MMChatBubble::layOut(const Ref<Node>& content, float x, float y, const Bubb
 
 std::vector<MMChatBubble*> MMChatBubble::inTheWay() {
   std::vector<MMChatBubble*> found;
-  for (auto& other : apart)
+  for (auto& other : apart) {
     if (other && other.get() != this && other->isRunning() && worldRect().overlaps(other->worldRect()))
       found.push_back(other.get());
+  }
   return found;
 }
 

@@ -92,12 +92,13 @@ void EntranceStage::showHero() {
                                     onPainting();
                                     if (stay_ <= 0) askForTap();
                                   })}));
-  if (stay_ > 0)
+  if (stay_ > 0) {
     performWithDelay(
         [this] {
           if (mayLeave_) sendCardAway();
         },
         stay_);
+  }
 }
 
 void EntranceStage::askForTap() {

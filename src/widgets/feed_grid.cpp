@@ -43,9 +43,10 @@ bool FeedGrid::allow(const Food& food, int count) {
   }
   if (feeding_.chosenSound) g_mediaManager->playEffect(feeding_.chosenSound);
   bar_->tellGain(added);
-  if (auto* cell = cellOf(food))
+  if (auto* cell = cellOf(food)) {
     flyItem(*screen_, food.entry, cell->toWorld({cell->width() / 2, cell->height() / 2}), bar_->target(), 0.8f, 0.2f,
             0.5f);
+  }
   return true;
 }
 

@@ -25,9 +25,10 @@ void ItemAttributes::showItem(const Row& item) {
 
 void addItemText(MMScrollPanel& box, const Row& item, const char* equipmentText) {
   auto add = [&](const std::string& line, Color color) {
-    if (!line.empty() && line != "0")
+    if (!line.empty() && line != "0") {
       box.addScrollNode(
           createMMLabel(line, 22, {}, {.dimensions = {box.width() - 2, 0}, .anchor = {0, 0}, .color = color}), 5);
+    }
   };
   bool isWorn = item.integer("tag") == ItemTag::Equipment;
   add(item.text(isWorn ? equipmentText : "description0"), C3_WHITE2);

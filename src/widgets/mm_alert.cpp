@@ -68,9 +68,10 @@ void MMAlert::ctor(const Ref<Node>& content, AlertOptions options) {
   Answer yes{"btn_ok", title(options_.okBtnStr, "f00013"), [this] { close(options_.ok); }}, no;
   if (options_.isCancel) no = {"btn_cancel", title(options_.cancelStr, "f00014"), [this] { close(options_.cancel); }};
   auto ok = addAnswers(*box, {90, 52}, yes, no);
-  if (options_.showClose)
+  if (options_.showClose) {
     add_btn(g_load_ui + "btn/closeBtn.png", "btn_close", width - 20, height - 20, box.get())
         ->setOnClickHandlerWithSound([this] { clear(); }, "GameWinCloseClick");
+  }
   if (!options_.isGuide && g_newGuideManager) setCheckButton(kOkStep, ok.get(), "MMAlert");
 }
 

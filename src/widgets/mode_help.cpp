@@ -103,19 +103,20 @@ Ref<Node> TryTypeHelpPanel::rewardLine(const Row& band) const {
 
 void TryTypeHelpPanel::askRank() {
   RequestOptions background{.noWait = true, .safeToRepeat = true};
-  if (helpType_ == HELP_TYPE_ARENA)
+  if (helpType_ == HELP_TYPE_ARENA) {
     g_socketManager->request<proto::ArenaSelfRankRes>(
         proto::ArenaSelfRankReq(), this,
         [this](const proto::ArenaSelfRankRes& reply) { getMySelfRank(reply.selfrank(), reply.maxrank()); }, {},
         background);
-  else if (helpType_ == HELP_TYPE_KF_ARENA)
+  } else if (helpType_ == HELP_TYPE_KF_ARENA) {
     g_socketManager->request<proto::BattlefieldQueryRes>(
         proto::BattlefieldQueryReq(), this,
         [this](const proto::BattlefieldQueryRes& reply) { showMedal(reply.medal_level()); }, {}, background);
-  else
+  } else {
     g_socketManager->request<proto::AngeltrialsSelfRankRes>(
         proto::AngeltrialsSelfRankReq(), this,
         [this](const proto::AngeltrialsSelfRankRes& reply) { getMySelfRank(reply.selfrank(), 0); }, {}, background);
+  }
 }
 
 TryTypeHelpPanel::Band TryTypeHelpPanel::getRewardDataByRank(int64_t rank) const {

@@ -20,8 +20,9 @@ void RankRow::ctor(const RankEntry& entry, float width, std::function<void()> ta
   addChild(ground);
 
   constexpr float rankX = 64;
-  if (medal) add_img(g_load_ui + "img/item_rank_medal" + toText(entry.rank) + ".png", "", rankX, middle, this);
-  else if (entry.rank > 0) {
+  if (medal) {
+    add_img(g_load_ui + "img/item_rank_medal" + toText(entry.rank) + ".png", "", rankX, middle, this);
+  } else if (entry.rank > 0) {
     auto number =
         add_label_atlas(toText(entry.rank), g_load_ui + "img/item_rank_bigNum.png", rankX, middle, 32, 41, '0', this);
     number->setAnchor(0.5f, 0.5f);
@@ -48,9 +49,10 @@ void RankPanel::ctor(const std::vector<RankEntry>& entries, const RankPanelStyle
   constexpr float width = 780, left = (size.width - width) / 2;
   MMDialog::ctor(size, style.title.empty() ? getTxt("d00082") : style.title);
   constexpr float columns[] = {64, 320, width - 100};
-  for (size_t i = 0; i < 3; ++i)
+  for (size_t i = 0; i < 3; ++i) {
     if (!style.headings[i].empty())
       add_img(style.headings[i], "", left + columns[i], size.height - 108, this)->setScale(0.8f);
+  }
   auto list = createListView(left, 92, width, size.height - 92 - 134);
   list->setCellSize({width, RankRow::kHeight});
   list->reloadByData(entries,
@@ -62,9 +64,10 @@ void RankPanel::ctor(const std::vector<RankEntry>& entries, const RankPanelStyle
   addChild(list);
   ownRank_ = add_txt(24, "", left + 6, 66, this, {.anchor = {0, 0.5f}, .color = C3_GOLD});
   updateMyRankHdr(style.ownRank);
-  if (!style.hint.empty())
+  if (!style.hint.empty()) {
     add_txt(20, style.hint, size.width - left - 6, 66, this,
             {.anchor = {1, 0.5f}, .color = C3_WHITE2, .maxWidth = 520});
+  }
 }
 
 void RankPanel::updateMyRankHdr(int64_t rank) {

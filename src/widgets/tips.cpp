@@ -125,9 +125,10 @@ static std::string describeKind(int dropType) {
 
 static std::string describeItem(const Row& item) {
   std::string text;
-  for (const char* column : {"description0", "description1"})
+  for (const char* column : {"description0", "description1"}) {
     if (const std::string& line = item.text(column); !line.empty() && line != "0")
       text += (text.empty() ? "" : "\n") + line;
+  }
   return text;
 }
 

@@ -154,11 +154,12 @@ TEST_F(DailyLifeTest, TheOthersLiveOnMeanwhile) {
     return lines.speaks(lines.speaks_size() - 1).words();
   };
   std::string words = lastWords();
-  for (int day = 0; day < 5; ++day)
+  for (int day = 0; day < 5; ++day) {
     for (int hour = 0; hour < 24; hour += 3) {
       engine_->clock().advance(3 * 3600);
       play(0.1f);
     }
+  }
   EXPECT_NE(lastWords(), words);
   EXPECT_GE(hiresOfMax(), before + 15) << "a lent hero is hired on each day";
   auto packets = ask<proto::PacketsRes>(proto::PacketsReq());
@@ -230,10 +231,11 @@ TEST_F(DailyLifeTest, OnlyHeroesThatOthersLendGoAlong) {
   for (int unit : {0, 0, hero.entry()}) team.add_renter_units(unit);
   team.set_renter(hero.renter_id());
   EXPECT_EQ(ask<proto::FightUnitsRes>(team).team_base().units_size(), 2);
-  for (auto& other : server_->players().find(hero.renter_id())->record().heroes())
+  for (auto& other : server_->players().find(hero.renter_id())->record().heroes()) {
     if (std::none_of(mercenaries.rents().begin(), mercenaries.rents().end(),
                      [&](auto& lent) { return lent.renter_id() == hero.renter_id() && lent.entry() == other.entry(); }))
       team.set_renter_units(2, other.entry());
+  }
   ask<proto::FightUnitsRes>(team);
   EXPECT_NE(refusal, 0) << "he stays at home";
 }

@@ -52,11 +52,12 @@ TEST_F(PlayerRecordTest, TheClientFollowsEveryChange) {
     server_->units().update(hero);
     player.growAngel(*player.record().mutable_angels(0), 5000);
     player.give(PLAYER_EXP_TYPE, 200000);
-    for (int entry = 100000; entry < 314000; entry += 1000)
+    for (int entry = 100000; entry < 314000; entry += 1000) {
       if (!player.hero(entry) && server_->row("hero_info", "entry", entry)) {
         player.addHero(entry, 5);
         break;
       }
+    }
   });
   expectSame();
   EXPECT_EQ(levelUps, 1);
@@ -93,11 +94,12 @@ TEST_F(PlayerRecordTest, WhatALostLinkMissedIsToldOnceItIsBack) {
     player.pay(COST_COIN_TYPE, 1234);
     player.give(PLAYER_EXP_TYPE, 200000);
     player.give(ITEM_TYPE, 5, 30002);
-    for (int kind : {701000, 702000, 901000, 903000})
+    for (int kind : {701000, 702000, 901000, 903000}) {
       if (!player.angel(kind)) {
         player.addAngel(kind);
         return;
       }
+    }
   });
   qx_eventManager->addEventListener(INFO_CHANGE_NTF_PLAYER, &ear, &Ear::onPlayer);
   qx_eventManager->addEventListener(INFO_CHANGE_NTF_ITEM, &ear, &Ear::onItems);

@@ -78,10 +78,11 @@ TEST_F(StartTest, DamagedTablesAreCopiedAgain) {
   start("mid");
   play(1);
   EXPECT_TRUE(g_RPGGame);
-  for (const char* table : kTableNames)
+  for (const char* table : kTableNames) {
     EXPECT_TRUE(engine_->files().read(folder + table + ".db") ==
                 engine_->files().read("data/split/" + std::string(table) + ".db"))
         << table;
+  }
 }
 
 // On a phone without room, say.

@@ -207,9 +207,10 @@ TEST_F(FightTest, TheFirstBattleTeachesAndLeadsToTheCity) {
       break;
     }
     // A keen player casts whatever can be cast, but leaves the boss the time to show what he can do.
-    if (scene()->isFighting() && lessons.size() != 6)
+    if (scene()->isFighting() && lessons.size() != 6) {
       for (auto& unit : scene()->fight().attackers().units)
         if (unit && !unit->isAngel()) scene()->battle()->manualSi(*unit, *unit->spells[1]);
+    }
   }
   EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
   EXPECT_EQ(lessons, (std::vector<int>{10025, 10026, 10029, 10031, 10032, 10033, 10037}));

@@ -45,10 +45,11 @@ class HudGallery : public GameTest {
     show.player = {.level = 20, .exp = 500, .newLevel = 21, .newExp = 200, .added = 60};
     show.gold = 1250;
     show.angels = {{AngelFace(500000, 3), {.level = 11, .exp = 30, .added = 40}}};
-    for (int i = 0; i < 6; ++i)
+    for (int i = 0; i < 6; ++i) {
       show.heroes.push_back(
           {HeroFace(100000 + 1000 * i, 21 + i, 2 + i % 4),
            {.level = 19, .exp = 100 * i, .newLevel = 19 + i % 2, .newExp = 200 + 50 * i, .added = 40}});
+    }
     show.drops = {{COST_COIN_TYPE, 0, 500}};
     RowList items = g_dataManager->getWholeTable("item_info");
     for (size_t i = 0; i < 8; ++i)

@@ -17,11 +17,12 @@ TEST_F(GameTest, AStoryBringsFriendsWhoStay) {
   login("mid");
   errorsExpected_ = true;  // "tooMany" finds no free place
   int stage = 0, story = 0;
-  for (auto& row : g_dataManager->getWholeTable("stage_info"))
+  for (auto& row : g_dataManager->getWholeTable("stage_info")) {
     if (!stage && row.integer("story_id") && row.integer("entry") != 1000) {
       stage = int(row.integer("entry"));
       story = int(row.integer("story_id"));
     }
+  }
   auto& files = engine().files();
   files.addSearchPath(files.writableFolder());
   files.write(files.writableFolder() + "assets/story/Story_" + toText(story) + ".json", R"({"fight_1_s": [

@@ -39,20 +39,22 @@ class ViewStage : public WidgetTest, public BattleHost {
   void fight(const std::vector<ServerFightUnit>& attackers, const std::vector<ServerFightUnit>& defenders,
              uint32_t seed = 1) {
     Ref<BattleTeam> teams[] = {new BattleTeam("a", 60), new BattleTeam("d", 60)};
-    for (int side : {SideAttacker, SideDefender})
+    for (int side : {SideAttacker, SideDefender}) {
       for (auto& fighter : side == SideAttacker ? attackers : defenders) {
         auto unit = sim_.newUnit(fighter, side);
         ASSERT_TRUE(unit);
         teams[side - 1]->add(unit);
       }
+    }
     BattleOptions options;
     options.attacker_save_hp = attackers[0].energy.has_value();
     options.mode = mode_;
     std::minstd_rand random(seed);
     for (int i = 0; i < 64; ++i) options.urandom.push_back(uint32_t(random() % 10000));
-    for (auto& team : teams)
+    for (auto& team : teams) {
       for (auto& unit : team->units)
         if (unit) addRole(*unit);
+    }
     ASSERT_EQ(sim_.fight(teams[0], teams[1], options, &bridge_), "");
   }
   void addRole(const BattleUnit& unit) {

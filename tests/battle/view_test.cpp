@@ -73,9 +73,10 @@ TEST_F(BattleViewTest, HoweverWildTheFightTheStageIsInOrder) {
   };
   auto team = [&] {
     std::vector<ServerFightUnit> units = {angel(pick(angels, "angel_entry"))};
-    for (int place = 1; place <= 6; ++place)
+    for (int place = 1; place <= 6; ++place) {
       if (random() % 4) units.push_back(hero(pick(heroes, "entry"), place));
       else if (place == 2) units.push_back({.type = 3, .refer = pick(monsters, "entry"), .position = place});
+    }
     return units;
   };
   auto expectAtHome = [&](const BattleRole& role) {
@@ -109,9 +110,10 @@ TEST_F(BattleViewTest, HoweverWildTheFightTheStageIsInOrder) {
       EXPECT_TRUE(role->data()->isAlive()) << role->data()->name;
       EXPECT_EQ(role->action().type(), Do::FIDLE) << role->data()->name;
     }
-    for (int side : {SideAttacker, SideDefender})
+    for (int side : {SideAttacker, SideDefender}) {
       for (auto& unit : battle.team(side).units)
         if (unit && unit->isAlive()) EXPECT_TRUE(getRoleByRid(int(unit->getValue(UnitKey::rid)))) << unit->name;
+    }
     EXPECT_EQ(elements_->children().size(), roles_.size());
     EXPECT_EQ(effects_->children().size(), 0u);
     endFight();
@@ -132,13 +134,14 @@ TEST_F(BattleViewTest, WhatIsToBeReadOverAFigureLiesSideBySide) {
   for (auto& child : effects_->children())
     if (dynamic_cast<BattleDataEffect*>(child.get())) words.push_back(child->children().front()->worldRect());
   ASSERT_EQ(words.size(), 10u);
-  for (size_t i = 0; i < words.size(); ++i)
+  for (size_t i = 0; i < words.size(); ++i) {
     for (size_t k = 0; k < i; ++k) {
       const Rect &a = words[i], &b = words[k];
       float wide = std::min(a.x + a.width, b.x + b.width) - std::max(a.x, b.x);
       float high = std::min(a.y + a.height, b.y + b.height) - std::max(a.y, b.y);
       EXPECT_LT(std::min(wide, high), 10) << i << " and " << k;  // a shaken number may touch its neighbour
     }
+  }
 }
 
 TEST_F(BattleViewTest, HoldsStillWhilePausedAndGoesOnAtAnySpeed) {

@@ -51,12 +51,13 @@ TEST_F(BadInputTest, AnArchiveStaysInsideItsFolder) {
   put("out/.unpacked/another.txt", "of an archive that was broken off");
   EXPECT_TRUE(engine_.files().unzip(archive({"a.txt", "sub/b.txt"}), path("out")));
   EXPECT_EQ(engine_.files().list(path("out")), (std::vector<std::string>{"a.txt", "sub/b.txt"}));
-  for (const char* name : {"../evil.txt", "/tmp/evil.txt", "x/../../evil.txt"})
+  for (const char* name : {"../evil.txt", "/tmp/evil.txt", "x/../../evil.txt"}) {
     EXPECT_EQ(errorsOf([&] {
                 EXPECT_FALSE(engine_.files().unzip(archive({"good.txt", name}), path("bad")));
               }),
               2)
         << name;
+  }
   EXPECT_TRUE(engine_.files().list(path("bad")).empty());
   put("out/a.txt", "old");
   std::string bytes = *engine_.files().read(archive({"a.txt", "second"}));

@@ -34,10 +34,12 @@ TEST(BatchesTest, NothingComesToLieUnderWhatWasDrawnBefore) {
     Batches batches;
     auto order = orderOf(batches, things);
     ASSERT_EQ(order.size(), things.size());
-    for (size_t later = 0; later < order.size(); ++later)
-      for (size_t before = 0; before < later; ++before)
+    for (size_t later = 0; later < order.size(); ++later) {
+      for (size_t before = 0; before < later; ++before) {
         ASSERT_FALSE(order[before] > order[later] && things[order[before]].first.overlaps(things[order[later]].first))
             << order[before] << " lies under " << order[later];
+      }
+    }
   }
 }
 

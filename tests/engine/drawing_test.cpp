@@ -41,9 +41,10 @@ TEST_F(DrawingTest, WhatIsDrawnTogetherLooksAsIfDrawnOneByOne) {
   std::vector<Ref<Texture>> pictures;
   for (int i = 0; i < 6; ++i) {
     Image image{16, 16, {}};
-    for (int at = 0; at < 16 * 16; ++at)
+    for (int at = 0; at < 16 * 16; ++at) {
       for (int part : {40 * i, 10 * (at / 16), 10 * (at % 16), i % 2 ? 255 : 240})
         image.pixels.push_back(uint8_t(part));
+    }
     pictures.push_back(engine_.textures().create(image, i < 4));
   }
   // Clips as they are, or as masks of the same shape.

@@ -50,7 +50,7 @@ class EngineTest : public testing::Test {
   // A picture of stripes with a border, to see how parts of it are drawn.
   std::string picture(const std::string& name, int width, int height, uint32_t rgb) {
     Image image{width, height, std::vector<uint8_t>(size_t(width) * height * 4, 255)};
-    for (int y = 0; y < height; ++y)
+    for (int y = 0; y < height; ++y) {
       for (int x = 0; x < width; ++x) {
         uint8_t* p = &image.pixels[(size_t(y) * width + x) * 4];
         bool border = x < 6 || y < 6 || x >= width - 6 || y >= height - 6;
@@ -61,6 +61,7 @@ class EngineTest : public testing::Test {
           p[2] = 160;
         }
       }
+    }
     put(name, encodePng(image));
     return path(name);
   }

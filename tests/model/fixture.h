@@ -30,11 +30,12 @@ class ModelTest : public ServicesTest {
       std::filesystem::create_directories(folder);
       for (const char* name : kTableNames) {
         std::string columns = "id", rows;
-        for (auto& table : tables())
+        for (auto& table : tables()) {
           if (std::string_view(name) == table.name) {
             columns = table.columns;
             for (auto* row : table.rows) rows += std::string("insert into ") + name + " values (" + row + ");";
           }
+        }
         std::string sql = std::string("pragma synchronous = off; pragma journal_mode = off; create table ") + name +
                           " (" + replaceAll(columns, ",", " integer,") + " integer);" + rows;
         sqlite3* db = nullptr;

@@ -30,9 +30,10 @@ TEST(Data, EveryTextThatTheCodeNamesExists) {
   for (auto& file : fs::recursive_directory_iterator("src")) {
     if (file.path().extension() != ".cpp" && file.path().extension() != ".h") continue;
     std::string source = readFile(file.path());
-    for (std::sregex_iterator at(source.begin(), source.end(), key), end; at != end; ++at)
+    for (std::sregex_iterator at(source.begin(), source.end(), key), end; at != end; ++at) {
       if (!texts.contains((*at)[1].str()) && !(*at)[1].str().starts_with("w000"))
         missing.push_back(file.path().string() + ": " + (*at)[1].str());
+    }
   }
   EXPECT_TRUE(missing.empty()) << first(missing, 30);
 }
@@ -41,11 +42,12 @@ TEST(Data, PicturesAndSoundsOfStoriesExist) {
   for (auto& file : fs::directory_iterator("res/assets/story")) {
     std::string story = readFile(file.path());
     std::regex portrait("\"(?:url|BGMId)\": \"([^\"]*)\"");
-    for (std::sregex_iterator at(story.begin(), story.end(), portrait), end; at != end; ++at)
+    for (std::sregex_iterator at(story.begin(), story.end(), portrait), end; at != end; ++at) {
       EXPECT_TRUE(fs::exists("res/assets/img/half/" + (*at)[1].str() + ".png") ||
                   fs::exists("res/assets/" + (*at)[1].str() + ".json") ||
                   fs::exists("res/assets/audio/" + (*at)[1].str() + ".ogg"))
           << file.path() << ": " << (*at)[1];
+    }
   }
 }
 

@@ -94,11 +94,14 @@ class Trades {
   }
   Amounts dropped(int64_t drop) const {
     Amounts all;
-    if (auto groups = groups_.find(drop); groups != groups_.end())
-      for (auto& group : groups->second)
-        if (auto rows = drops_.find(group.integer("drop_group_id")); rows != drops_.end())
+    if (auto groups = groups_.find(drop); groups != groups_.end()) {
+      for (auto& group : groups->second) {
+        if (auto rows = drops_.find(group.integer("drop_group_id")); rows != drops_.end()) {
           for (auto& row : rows->second)
             all[{row.integer("drop_type"), row.integer("item_id")}] += group.number("chance") * row.number("amount");
+        }
+      }
+    }
     return all;
   }
 
@@ -132,22 +135,25 @@ class Trades {
       int64_t entry = goods.integer("item");
       std::string what = "buy " + items_[entry].text("name") + " in store " + goods.text("store");
       Amounts brings{{item(entry), goods.number("amount")}};
-      if (goods.integer("store") != kLegends)
+      if (goods.integer("store") != kLegends) {
         add(what, {goods.integer("price_type"), 0}, double(goodsPrice(goods, kDiscount)), brings);
-      else
-        for (auto& coin : coins)
+      } else {
+        for (auto& coin : coins) {
           if (coin.integer("entry") != entry)
             add(what, item(coin.integer("entry")), double(goodsPrice(goods, 0, &coin)), brings);
+        }
+      }
     }
     constexpr double kTopLevel = 80, kTwice = 1.1, kEnergyBought = 120, kEnergyPrice = 50;
     add("buy gold", kDiamonds, table("buy_gold_cost").at(0).number("cost"),
         {{kGold, kTwice * (variable("GOLD_BUY_BASE") + kTopLevel * variable("GOLD_BUY_LEVEL_BASE"))}});
     add("buy energy", kDiamonds, kEnergyPrice, {{kEnergy, kEnergyBought}});
     constexpr double kBanquetPrices[] = {0, 60, 200};
-    for (auto& mode : table("guild_picnic_info"))
+    for (auto& mode : table("guild_picnic_info")) {
       add("hold a banquet", kDiamonds, kBanquetPrices[mode.integer("mode")],
           {{kEnergy, mode.number("cooking_effect_host") + mode.number("gain_energy") * mode.number("cooking_count")},
            {item(mode.integer("treasure")), 1}});
+    }
   }
 
   void draw() {
@@ -156,9 +162,10 @@ class Trades {
     std::map<int64_t, double> weights;
     RowList rows = table("gacha_soul_drop");
     for (auto& row : rows) weights[row.integer("pool")] += row.number("weight");
-    for (auto& row : rows)
+    for (auto& row : rows) {
       pools[row.integer("pool")][{row.integer("drop_type"), row.integer("item_id")}] +=
           row.number("amount") * row.number("weight") / weights[row.integer("pool")];
+    }
     auto draws = [&](int pool, int times) {
       Amounts all = pools[pool];
       for (auto& [thing, amount] : all) amount *= times;
@@ -178,9 +185,10 @@ class Trades {
     for (auto& row : table("angeltrials_treasure_drop")) chests[row.integer("drop_group")].push_back(row);
     for (auto& [depth, chest] : chests) {
       Amounts brings;
-      for (auto& row : chest)
+      for (auto& row : chest) {
         brings[{row.integer("drop_type"), row.integer("drop_entry")}] +=
             row.number("drop_amount") / double(chest.size());
+      }
       add("open a chest at depth " + std::to_string(depth), kDiamonds,
           table("angeltrials_treasure_cost").at(0).number("cost"), std::move(brings));
     }
@@ -199,10 +207,12 @@ class Trades {
       brings[kScroll] += 1;
       add("fight in stage " + stage.text("entry"), kEnergy, stage.number("energy"), std::move(brings));
     }
-    for (auto& level : table("xp_for_level"))
-      if (level.number("player_xp_for_next_level") > 0)
+    for (auto& level : table("xp_for_level")) {
+      if (level.number("player_xp_for_next_level") > 0) {
         add("leave level " + level.text("lvl"), kExperience, level.number("player_xp_for_next_level"),
             {{kEnergy, kEnergyOfALevel}});
+      }
+    }
   }
 
   SqlManager tables_;

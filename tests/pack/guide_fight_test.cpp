@@ -47,9 +47,10 @@ TEST(GuideFight, TeachesInTheOrderOfItsSteps) {
     options.attacker_save_hp = wave > 1;
     ASSERT_EQ(engine.fight(own, monsters, options, &lessons), "");
     engine.battle()->changeAuto(false);
-    while (engine.fightProgress())
+    while (engine.fightProgress()) {
       for (auto* unit : std::exchange(lessons.ready, {}))
         engine.battle()->manualSi(const_cast<BattleUnit&>(*unit), *unit->spells[1]);
+    }
     ASSERT_TRUE(engine.result().attackerWin) << "wave " << wave;
   }
   EXPECT_EQ(lessons.heard, (std::vector<std::string>{"hero", "hero", "angel", "boss"}));

@@ -13,10 +13,11 @@ namespace fs = std::filesystem;
 
 static bool isPacked(const std::string& path) {
   static const std::string copies = "\n" + readFile("res/copies.txt");
-  for (const char* ending : {".json", ".ogg"})
+  for (const char* ending : {".json", ".ogg"}) {
     if (fs::exists("res/assets/" + path + ending) ||
         copies.find("\nassets/" + path + ending + " = ") != std::string::npos)
       return true;
+  }
   return false;
 }
 
@@ -29,9 +30,10 @@ TEST(Motion, CodeNamesOnlyEffectsAndSoundsThatExist) {
   for (auto& entry : fs::recursive_directory_iterator("src")) {
     if (!entry.is_regular_file()) continue;
     std::string text = readFile(entry.path());
-    for (auto& use : uses)
+    for (auto& use : uses) {
       for (std::sregex_iterator it(text.begin(), text.end(), use.call), end; it != end; ++it)
         EXPECT_TRUE(isPacked(use.folder + (*it)[1].str())) << entry.path() << " names " << (*it)[1];
+    }
   }
 }
 
@@ -61,10 +63,11 @@ TEST(Motion, TablesNameOnlyFiguresEffectsAndSoundsThatExist) {
     RowList rows;
     tables.getTable(use.table, rows);
     for (auto& row : rows) values.insert(row.text(use.column));
-    for (auto& value : values)
+    for (auto& value : values) {
       EXPECT_TRUE(value.empty() || value == "0" || composed.contains(value) || isPacked(use.path + value) ||
                   isShape(use.table, value))
           << use.table << " names " << use.path << value;
+    }
   }
 }
 

@@ -23,11 +23,12 @@ class OutputTest : public testing::Test {
   // Files with their content; one that begins with "bad" can't be made.
   void pack(const std::map<std::string, std::string>& files) {
     Output output(res_);
-    for (auto& file : files)
+    for (auto& file : files) {
       output.add(file.first, file.second, [content = file.second] {
         if (content.starts_with("bad")) throw std::runtime_error(content);
         return content;
       });
+    }
     output.finish();
   }
   std::string failureOf(const std::map<std::string, std::string>& files) {

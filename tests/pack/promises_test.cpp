@@ -43,9 +43,10 @@ TEST_F(Promises, EveryVipLevelBringsWhatItSaysAndSaysWhatItBrings) {
     if (row("variables", "key", "VIP_REQUEST_OF_DELUXE_BANQUET").integer("value") == level)
       brings.push_back("开放豪华盛宴");
     if (row("store_info", "entry", "2").integer("vip_buy_level") == level) brings.push_back("可召唤神秘商人进城");
-    for (auto& slot : table("train_info"))
+    for (auto& slot : table("train_info")) {
       if (level > 0 && slot.integer("vip_need") == level)
         brings.push_back(slot.text("level_need") + "级起可开放第" + slot.text("entry") + "个训练位");
+    }
     Row texts = row("vip_info", "entry", toText(VipRow::Description));
     EXPECT_THAT(split(texts.text(vipColumn(level)), "|"), testing::UnorderedElementsAreArray(brings))
         << "VIP " << level;
@@ -55,23 +56,27 @@ TEST_F(Promises, EveryVipLevelBringsWhatItSaysAndSaysWhatItBrings) {
 // Who shares in his caller's attack must strike by the same one, power or magic: the other is 0.
 TEST_F(Promises, WhoeverIsCalledCanStrike) {
   std::map<std::string, std::string> called;  // by spell
-  for (auto& effect : table("spell_initiative_effect"))
+  for (auto& effect : table("spell_initiative_effect")) {
     if (int64_t type = effect.integer("effect_type"); type == 51 || type == 61)
       called[effect.text("spell")] = toText(effect.integer("arg12"));
+  }
   std::map<std::string, int64_t> attacks;
   for (auto& npc : table("npc_info")) attacks[npc.text("entry")] = npc.integer("attack_type");
   int found = 0;
-  for (auto& npc : table("npc_info"))
-    for (const char* skill : {"skill1", "skill2", "skill3"})
+  for (auto& npc : table("npc_info")) {
+    for (const char* skill : {"skill1", "skill2", "skill3"}) {
       if (auto it = called.find(npc.text(skill)); it != called.end() && ++found)
         EXPECT_EQ(npc.integer("attack_type"), attacks[it->second]) << npc.text("name");
+    }
+  }
   EXPECT_GT(found, 0);
 }
 
 TEST_F(Promises, NoTaskComesBeforeTheFeatureThatItNeeds) {
-  for (auto& task : table("event_info"))
+  for (auto& task : table("event_info")) {
     EXPECT_GE(task.integer("unlock_level"), row("functions", "entry", task.text("where")).integer("unlock_level"))
         << task.text("name");
+  }
 }
 
 // Sweeps pay heroes with scrolls, and the training ground's first lesson fills two places.

@@ -78,10 +78,11 @@ struct Seen : BattleBridge {
       if (isStrengthened(*unit)) strengthened.try_emplace(unit);
       for (auto* buff : unit->buffs)
         if (buff->bi->Type == BattleBuffInfo::EFF_HUDUN) shields.push_back(buff->capacity / kHp);
-      if (auto* skill = unit->spells[1]; skill && skill->entry != spell)
+      if (auto* skill = unit->spells[1]; skill && skill->entry != spell) {
         empowered.push_back(unit->getSieField(skill->effects[0], SIE_SPELL_DAMAGE_ADD_SCALE) /
                                 skill->effects[0].spell_damage_add_scale -
                             1);
+      }
     }
   }
 };
@@ -182,7 +183,7 @@ TEST_F(Skills, DoWhatTheirTextsSay) {
                         rows);
   double angelAttack = 0;
   int promises = 0;
-  for (int level : {1, 80})
+  for (int level : {1, 80}) {
     for (auto& row : rows) {
       if (row.integer("level") != level) continue;
       const BattleSpellInfo& spell = *prototype_->GetSpellInfo(int(row.integer("entry")));
@@ -208,7 +209,7 @@ TEST_F(Skills, DoWhatTheirTextsSay) {
         text = found.prefix().str() + found.suffix().str();
       }
       double last = 0, precision = 0;
-      for (auto& promise : kPromises)
+      for (auto& promise : kPromises) {
         while (std::regex_search(text, found, std::regex(promise.words))) {
           double number = toNumber(found.str(1));
           if (promise.of != Of::Whole) number /= 100;
@@ -225,18 +226,22 @@ TEST_F(Skills, DoWhatTheirTextsSay) {
           expect(seen.*promise.shown, last = number, whole ? precision + 2 : precision);
           text = found.prefix().str() + found.suffix().str();
         }
+      }
       EXPECT_EQ(text.find('%'), std::string::npos) << "nobody looks at this: " << text;
     }
+  }
   EXPECT_GT(promises, 500);
 }
 
 TEST_F(Skills, EachLevelShowsANumberThatGrowsOrSaysThatNoneDoes) {
   RowList rows;
   tables_.getSqlRecords("spell_info", "select * from spell_info order by entry", rows);
-  for (size_t i = 1; i < rows.size(); ++i)
-    if (rows[i].text("node") == rows[i - 1].text("node"))
+  for (size_t i = 1; i < rows.size(); ++i) {
+    if (rows[i].text("node") == rows[i - 1].text("node")) {
       EXPECT_EQ(rows[i].text("description1") != rows[i - 1].text("description1"), rows[i].text("levelup_desc") != "0")
           << rows[i].text("name") << " " << rows[i].text("level") << ": " << rows[i].text("description1");
+    }
+  }
 }
 
 }  // namespace

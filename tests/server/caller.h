@@ -61,11 +61,12 @@ class Caller {
   void send(const Message& message, int service) {
     tell(message, service);
     for (;;) {
-      while (auto frame = reader_.next())
+      while (auto frame = reader_.next()) {
         if (frame->request == request_) {
           answer_ = *frame;
           return;
         }
+      }
       reader_.add(read());
     }
   }

@@ -82,8 +82,8 @@ void fill(Message& message, int64_t number) {
 
 TEST_F(CheatsTest, AnyNumberCanBeSaid) {
   login("max");  // who leads a guild, as long as he stays in it, and may do much
-  for (int64_t number : {int64_t(0), int64_t(-1), int64_t(1), INT64_MAX, INT64_MIN, int64_t(INT32_MAX)})
-    for (auto* file : protoFiles())
+  for (int64_t number : {int64_t(0), int64_t(-1), int64_t(1), INT64_MAX, INT64_MIN, int64_t(INT32_MAX)}) {
+    for (auto* file : protoFiles()) {
       for (int i = 0; i < file->message_type_count(); ++i) {
         auto* type = file->message_type(i);
         bool leaves = file->name() == "proto/login.proto" || type == LeaveGuildReq::descriptor();
@@ -95,6 +95,8 @@ TEST_F(CheatsTest, AnyNumberCanBeSaid) {
           caller_.tell(*request, splitMessageId(id).service);
         }
       }
+    }
+  }
   EXPECT_EQ(caller_.ask(HeartbeatReq()), 0);
   Player& max = player("max");
   PlayerRes record = look([&] { return max.record(); });
@@ -138,14 +140,14 @@ TEST_F(CheatsTest, NoPrizeCanBeFetchedForEver) {
     return now != before;
   };
   std::set<std::string> paid;
-  for (auto* file : protoFiles())
+  for (auto* file : protoFiles()) {
     for (int i = 0; i < file->message_type_count(); ++i) {
       auto* reply = file->message_type(i);
       auto* type = file->FindMessageTypeByName(replaceAll(std::string(reply->name()), "Res", "Req"));
       bool pays = false;
       for (int k = 0; k < reply->field_count(); ++k) pays |= reply->field(k)->message_type() == Drop::descriptor();
       if (!pays || !type || type == reply) continue;
-      for (int k = 0; k < type->options().ExtensionSize(proto::id); ++k)
+      for (int k = 0; k < type->options().ExtensionSize(proto::id); ++k) {
         for (int number = 0; number <= kNumbers; ++number) {
           std::string id = type->options().GetExtension(proto::id, k);
           auto request = newMessage(id);
@@ -158,7 +160,9 @@ TEST_F(CheatsTest, NoPrizeCanBeFetchedForEver) {
           if (gifts) paid.insert(std::string(type->name()));
           EXPECT_LT(gifts, kOften) << type->name() << " " << request->ShortDebugString();
         }
+      }
     }
+  }
   for (const char* prize : {"WarGiftReq", "WarBossPrizeReq", "WarRecordPrizeReq", "WarRankPrizeReq", "SignReq"})
     EXPECT_TRUE(paid.contains(prize)) << prize;
 }
@@ -211,12 +215,13 @@ TEST_F(CheatsTest, AMercenaryIsOnlyOne) {
   Player& mid = player("mid");
   FightUnitsReq request = team(mid, 2);
   look([&] {
-    for (Player* member : membersOf(*open_.server, *guildOf(*open_.server, mid)))
+    for (Player* member : membersOf(*open_.server, *guildOf(*open_.server, mid))) {
       if (auto& lent = member->state<GuildLife>().mercenaries(); member != &mid && !lent.empty()) {
         request.set_renter(member->id());
         for (int place = 0; place <= 6; ++place) request.add_renter_units(0);
         request.set_renter_units(1, lent[0].entry());
       }
+    }
     return 0;
   });
   ASSERT_GT(request.renter(), 0);
@@ -309,9 +314,10 @@ TEST_F(CheatsTest, WhatWasAnsweredIsKeptForEverybody) {
   EXPECT_THROW(open_.start(), std::runtime_error) << "two servers would overwrite each other's players";
   OpenServer later("later");
   later.server.reset();
-  for (std::string file : {"players.db", "players.db-wal"})
+  for (std::string file : {"players.db", "players.db-wal"}) {
     std::filesystem::copy_file(open_.folder.path + "/" + file, later.folder.path + "/" + file,
                                std::filesystem::copy_options::overwrite_existing);
+  }
   later.start();
   later.server->perform([&] {
     EXPECT_EQ(later.server->players().find(member)->info().guild_id(), 0);

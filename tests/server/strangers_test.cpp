@@ -18,7 +18,7 @@ TEST(StrangersTest, NeitherMessagesNorHalfRequestsStopTheServer) {
 
   Caller game(open.server->gamePort());
   int count = 0;
-  for (auto* file : protoFiles())
+  for (auto* file : protoFiles()) {
     for (int i = 0; i < file->message_type_count(); ++i) {
       auto* type = file->message_type(i);
       if (!type->name().ends_with("Req")) continue;
@@ -27,6 +27,7 @@ TEST(StrangersTest, NeitherMessagesNorHalfRequestsStopTheServer) {
         game.tell(*newMessage(id), splitMessageId(id).service);
       }
     }
+  }
   EXPECT_GT(count, 150);
   EXPECT_EQ(game.ask(proto::HeartbeatReq()), 0);
 }

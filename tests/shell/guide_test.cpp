@@ -43,11 +43,12 @@ class GuideTest : public GameTest, public EventTarget {
   }
   static bool shows(const std::string& text) { return !findShown(text).empty(); }
   bool tapAnyOf(std::initializer_list<const char*> names) {
-    for (const char* name : names)
+    for (const char* name : names) {
       if (shows(name)) {
         step(format("tap %s", name));
         return true;
       }
+    }
     return false;
   }
 
@@ -280,9 +281,10 @@ class LessonTest : public GuideTest, public testing::WithParamInterface<int> {
   void riseTo(int level) {
     server_->perform([&] {
       auto rise = [&](int to) {
-        for (auto& info = player().info(); info.level() < to;)
+        for (auto& info = player().info(); info.level() < to;) {
           player().give(EXP_TYPE,
                         server_->row("xp_for_level", "lvl", info.level()).integer("player_xp_for_next_level"));
+        }
       };
       rise(level - 1);
       for (auto& hero : *player().record().mutable_heroes()) player().growHero(hero, 1000000);

@@ -91,9 +91,10 @@ TEST(BattleTest, SpellsSetOffOthers) {
                {"follows", SPELL_TRIGGER_BY_STRIKE_ACTION, 3, {10, 120, 130, 140}},
                {"replaces this and all later ones", SPELL_TRIGGER_BY_STRIKE_REPLACE, 2, {10, 110, 210, 310}},
                {"rides along with others", SPELL_TRIGGER_BY_INITIATIVE_NO_ACTION, 0, {10, 20, 30, 40}}};
-  for (auto& it : cases)
+  for (auto& it : cases) {
     world.spell(++entry, SPELL_TYPE_AUX, it.trigger, {{"frequency", it.frequency}},
                 {{"effect_type", 14}, {"arg0", 1}, {"arg1", 1}, {"arg2", 100}});
+  }
   entry = 200;
   for (auto& it : cases) {
     SCOPED_TRACE(it.name);
@@ -169,9 +170,10 @@ TEST(BattleTest, APlayerCastsByHandAndARecordRepeatsIt) {
 // Though the next spell cast by hand has the stage already, and everybody else waits.
 TEST(BattleTest, WhoeverFallsDoesSoAtOnce) {
   SimWorld world;
-  for (int spell : {201, 202})
+  for (int spell : {201, 202}) {
     world.spell(spell, SPELL_TYPE_INITIATIVE, 1, {{"bar", spell == 201 ? 2 : 30}},
                 {{"target", 999}, {"spell_damage_add_scale", 9}});
+  }
   Battle& battle = fight(world.engine(), {fighter({.spells = {201}}), fighter({.place = 2, .spells = {202}})},
                          {fighter({}), fighter({.place = 2, .hp = 100000})}, {.mode = MODE_GLOBAL_MANUAL});
   Ref<BattleUnit> victim = battle.team(SideDefender).at(1);

@@ -17,10 +17,12 @@ static uint64_t digestOf(const BattleEngine& engine) {
                          uint64_t(result.round), uint64_t(engine.battle()->algorithm.curRandom())})
     digest = mix(digest, value);
   for (uint32_t code : result.commands) digest = mix(digest, code);
-  for (int side : {SideAttacker, SideDefender})
-    for (auto& unit : engine.battle()->team(side).units)
+  for (int side : {SideAttacker, SideDefender}) {
+    for (auto& unit : engine.battle()->team(side).units) {
       for (UnitKey key : {UnitKey::hp, UnitKey::energy, UnitKey::out_damage, UnitKey::out_heal})
         if (unit) digest = mix(digest, std::bit_cast<uint64_t>(unit->getValue(key)));
+    }
+  }
   return digest;
 }
 
@@ -56,10 +58,12 @@ TEST(ManyFightsTest, NobodyActsFromNowhere) {
   for (int i = 0; i < 500; ++i) {
     RandomFight random = randomFight(dice);
     Battle& battle = fight(world.engine(), random.attackers, random.defenders, random.options);
-    while (world.engine().fightProgress() && !battle.done)
-      for (auto* unit : battle.war.list)
+    while (world.engine().fightProgress() && !battle.done) {
+      for (auto* unit : battle.war.list) {
         ASSERT_TRUE(unit->isAlive() && battle.has(*unit) && battle.team(unit->side()).at(unit->place()) == unit)
             << "fight " << i << ", tick " << battle.ticks << ", unit " << unit->guid();
+      }
+    }
   }
 }
 

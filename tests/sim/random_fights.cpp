@@ -198,7 +198,7 @@ void fillWorld(SimWorld& world) {
     int type = kBuffTypes[size_t(i) % kBuffTypes.size()];
     world.buff(kBuff + i, type, buffColumns(dice, type));
   }
-  for (int i = 0; i < kNpcs; ++i)
+  for (int i = 0; i < kNpcs; ++i) {
     world.npc(kNpc + i, {{"attack_type", dice.roll(1, 2)},
                          {"vocation_id", dice.roll(1, 3)},
                          {"gender", dice.roll(1, 2)},
@@ -207,6 +207,7 @@ void fillWorld(SimWorld& world) {
                          {"skill0", kInitiative + dice.roll(0, kSpells - 1)},
                          {"skill1", kAux + dice.roll(0, kSpells - 1)},
                          {"normal_attack_skill", kStrike + dice.roll(0, kStrikes - 1)}});
+  }
   for (int i = 0; i < 3; ++i)
     world.row("angel_info", {{"entry", 7001 + i}, {"angel_entry", 7001 + i}, {"max_energy", 100}, {"attack_type", 2}});
 }
@@ -245,9 +246,10 @@ static ServerFightUnit randomUnit(Dice& dice, int place) {
 
 RandomFight randomFight(Dice& dice) {
   RandomFight fight;
-  for (auto* side : {&fight.attackers, &fight.defenders})
+  for (auto* side : {&fight.attackers, &fight.defenders}) {
     for (int place = 0; place < TEAM_MAX_UNIT_SIZE; ++place)
       if (place == 1 || dice.chance(85)) side->push_back(randomUnit(dice, place));
+  }
   for (int i = 0; i < BattleAlthm::MAX_URANDOM_SIZE; ++i) fight.options.urandom.push_back(uint32_t(dice.roll(0, 9999)));
   fight.options.mode = dice.roll(0, 1);
   if (dice.chance(20))
@@ -308,13 +310,14 @@ RandomFight spoiledFight(Dice& dice) {
       case 11:
       case 12:
         options.with_reporter = true;
-        for (int k = dice.roll(1, 30), tick = 0; k > 0; --k, tick += dice.roll(0, 40))
+        for (int k = dice.roll(1, 30), tick = 0; k > 0; --k, tick += dice.roll(0, 40)) {
           if (dice.chance(10)) {
             options.commands.push_back(uint32_t(dice.next()));
           } else {
             uint32_t slot = uint32_t(dice.roll(0, 7)), guid = uint32_t(dice.roll(1, 14));
             options.commands.push_back(slot << 24 | guid << 16 | uint32_t(tick));
           }
+        }
         break;
     }
   }

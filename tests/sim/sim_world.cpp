@@ -39,10 +39,11 @@ struct EmptyTables {
       auto fields = split(line, "\t");
       if (fields.size() >= 3) columns[fields[0]] += ",`" + fields[1] + "` " + fields[2];
     }
-    for (const char* table : kTableNames)
+    for (const char* table : kTableNames) {
       execute(folder / (std::string(table) + ".db"), "create table `" + std::string(table) + "` (" +
                                                          (columns[table].empty() ? "entry" : columns[table].substr(1)) +
                                                          ")");
+    }
   }
   ~EmptyTables() { fs::remove_all(folder); }
 };

@@ -65,9 +65,10 @@ TEST_F(WidgetGallery, TextsButtonsAndBars) {
 
   auto tabs = add(make<MMSTabGroup>(), 0, 0);
   const char* names[] = {"属性", "技能", "升星", "故事"};
-  for (int i = 0; i < 4; ++i)
+  for (int i = 0; i < 4; ++i) {
     tabs->addTab(createButton(ui + "tab_normal.png", "", {}, "", names[i], 26, ui + "tab_selected.png"),
                  560 + float(i) * 160, 470);
+  }
   tabs->setSelectIndex(2);
   tabs->getTab(3)->showAlert(true);
 
@@ -108,9 +109,10 @@ TEST_F(WidgetGallery, TextsButtonsAndBars) {
 
 TEST_F(WidgetGallery, IconsAndPortraits) {
   window(20, 20, 1240, 680);
-  for (int i = 0; i < 4; ++i)
+  for (int i = 0; i < 4; ++i) {
     add(make<MMHeroItem>(HeroFace(100000 + 1000 * i, 10 * (i + 1) + i, i + 1)), 110 + 145 * float(i), 610)
         ->showLevel(10 + i);
+  }
   add(make<MMHeroItem>(), 690, 610);
   add(make<MMHeroItem>(HeroFace(104000, 30, 5)), 835, 610)->setAllGray(true);
   add(make<MMHeroItem>(HeroFace(105000, 32, 3)), 980, 610)->alldark(true);
@@ -127,13 +129,15 @@ TEST_F(WidgetGallery, IconsAndPortraits) {
 
   int x = 50;
   RowList items = g_dataManager->getWholeTable("item_info");
-  for (int quality = 1; quality <= 6; ++quality)
-    for (auto& item : items)
+  for (int quality = 1; quality <= 6; ++quality) {
+    for (auto& item : items) {
       if (item.integer("quality") == quality) {
         add(make<MMDropItem>(DropRecord{ITEM_TYPE, int(item.integer("entry")), quality * 7 - 6}), float(x), 260);
         x += 118;
         break;
       }
+    }
+  }
   for (DropRecord drop : DropList{
            {COST_COIN_TYPE, 0, 1284500}, {COST_CASH_TYPE, 0, 50}, {HERO_TYPE, 102000, 1}, {ANGEL_TYPE, 500000, 1}}) {
     add(make<MMDropItem>(drop), float(x), 260);

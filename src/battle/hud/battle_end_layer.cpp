@@ -95,7 +95,7 @@ void BattleEndLayer::showStars() {
   int count = std::clamp(show_.star.value_or(0), 0, 3);
   if (!count) return showPanel();
   auto places = starPlaces(count);
-  for (int i = 0; i < count; ++i)
+  for (int i = 0; i < count; ++i) {
     performWithDelay(
         [this, place = places[size_t(i)], last = i == count - 1] {
           auto star = createEffect("ui_eff_battle_star");
@@ -106,6 +106,7 @@ void BattleEndLayer::showStars() {
           star->playAnimation("body");
         },
         float(i) * 0.6f / float(count));
+  }
 }
 
 void BattleEndLayer::showPanel() {
@@ -158,7 +159,7 @@ void BattleEndLayer::showRoles() {
   if (!count) return showAward(kDropsY);
   if (show_.win && !show_.heroes.empty()) showStrongest();
   float x = middle_ - (float(count - 1) * kStep + (angels ? kAngelGap : 0)) / 2;
-  for (size_t i = 0; i < count; ++i, x += kStep + (i == angels ? kAngelGap : 0))
+  for (size_t i = 0; i < count; ++i, x += kStep + (i == angels ? kAngelGap : 0)) {
     performWithDelay(
         [this, i, angels, x] {
           Ref<Node> item =
@@ -169,6 +170,7 @@ void BattleEndLayer::showRoles() {
           item->runAction(act::ease(Ease::BackOut, act::scaleTo(0.25f, 0.9f)));
         },
         float(i) * kTurn);
+  }
   performWithDelay([this] { showAward(kDropsY); }, float(count) * kTurn);
 }
 
@@ -193,7 +195,7 @@ void BattleEndLayer::showAward(float y) {
   auto panel = make<MMScrollPanel>(x, y, width, kDropStep);
   panel->setInnerContainerSize({width, (rows + 1) * kDropStep});
   addChild(panel);
-  for (size_t i = 0; i < count; ++i)
+  for (size_t i = 0; i < count; ++i) {
     performWithDelay(
         [this, i, rows, panel = panel.get()] {
           auto cell = make<BattleEndDropItem>(show_.drops[i]);
@@ -208,6 +210,7 @@ void BattleEndLayer::showAward(float y) {
           cell->runAction(act::spawn({act::fadeIn(0.15f), act::ease(Ease::BackOut, act::scaleTo(0.3f, kDropScale))}));
         },
         float(i) * kTurn);
+  }
   float done = float(count) * kTurn + 0.3f;
   if (rows > 0) performWithDelay([panel] { panel->setScrollMoveHdr(panel->getScrollTopPos(), 0.3f); }, done + 0.5f);
   later(done, &BattleEndLayer::showOptionBtns);
@@ -277,7 +280,7 @@ void BattleEndLayer::showAngelTry() {
 void BattleEndLayer::showLose() {
   add_txt(30, getTxt("x01007"), middle_, 500, this, {.color = C3_WHITE2});
   static constexpr const char* kTips[][2] = {{"x01001", "x01004"}, {"x01002", "x01005"}, {"x01003", "x01006"}};
-  for (int i = 0; i < 3; ++i)
+  for (int i = 0; i < 3; ++i) {
     performWithDelay(
         [this, i] {
           auto tip = make<BattleEndLoseTipItem>(i + 1, getTxt(kTips[i][0]), getTxt(kTips[i][1]));
@@ -286,6 +289,7 @@ void BattleEndLayer::showLose() {
           tip->runAction(act::ease(Ease::BackOut, act::scaleTo(0.25f, 1)));
         },
         0.45f + 0.15f * float(i));
+  }
   later(1.5f, &BattleEndLayer::showOptionBtns);
 }
 

@@ -73,13 +73,14 @@ BattleResultShow battleResultShow(BattleScene& scene, const BattleEndData& end) 
     scene.disposeBattleUI();
     kind.leave(end);
   };
-  if (FightType::canReplay(kind.fightType))
+  if (FightType::canReplay(kind.fightType)) {
     show.replay = [&scene, fight = kind.data] {
       scene.disposeBattleUI();
       auto again = std::make_shared<FightData>(*fight);
       again->isReporter = true;
       g_functionType->openFight(again);
     };
+  }
   show.goesOnByItself = kind.data->run == FightData::Run::LogLoop;
   return show;
 }

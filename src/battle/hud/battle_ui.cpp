@@ -53,13 +53,16 @@ void BattleUI::ctor(BattleScene& scene) {
   }
   if (style.coins) coins_ = addCounter(140, "img/costIcon1.png", 1.1f, "coin");
   if (style.boxes) boxes_ = addCounter(370, "battle_box_icon.png", 1, "box");
-  if (BATTLE_CHEAT)
-    for (Counter* counter : {&coins_, &boxes_})
-      if (counter->icon)
+  if (BATTLE_CHEAT) {
+    for (Counter* counter : {&coins_, &boxes_}) {
+      if (counter->icon) {
         counter->icon->setTouchHandler([this, counter](TouchPhase phase, Vec2) {
           if (phase == TouchPhase::Ended) cheat(counter == &coins_);
           return true;
         });
+      }
+    }
+  }
   if (style.time) {
     time_ = addCounter(width() - 220, "battle_time_icon.png", 1, "time");
     time_.text->setText("");  // until the fight begins
@@ -131,9 +134,10 @@ void BattleUI::initDamagePanel() {
 }
 
 void BattleUI::autoShowStopBtn(bool show) {
-  if (stopBtn_)
+  if (stopBtn_) {
     stopBtn_->setVisible(show && scene_->typeFactory().showStop() &&
                          !g_roleData->isFunctionBlack(FunctionIds::FIGHT_PAUSE));
+  }
 }
 
 void BattleUI::updateCountDown(int seconds) {

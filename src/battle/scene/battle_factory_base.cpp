@@ -84,9 +84,10 @@ static Fighters fightersOf(const std::vector<FightUnitEntry>& entries, const Lin
   for (auto& entry : entries) {
     int place = entry.pos == kAngelSlot ? ANGEL_PLACE : entry.pos;
     ServerFightUnit fighter = fighterOf(entry);
-    if (server)
+    if (server) {
       for (auto& unit : server->units)
         if ((isAngelFighter(unit.type()) ? ANGEL_PLACE : unit.position()) == place) fighter = toFighter(unit);
+    }
     if (!fighter.position) fighter.position = place;
     fighter.hp = entry.hp;
     fighter.energy = entry.energy;
@@ -147,11 +148,12 @@ WaveFight BattleFactoryBase::createFight() {
   fight.attackerLevel = getTeamLevel();
   if (data->attackerLineTeam) fight.attackerDeltas = toDeltas(data->attackerLineTeam->deltas);
   fight.waves = initDefenderList();
-  for (auto& wave : fight.waves)
+  for (auto& wave : fight.waves) {
     if (wave.name.empty()) {
       wave.name = stageInfo.text("name");
       wave.level = int(stageInfo.integer("unlock_level"));
     }
+  }
   fight.options = createOptions();
   fight.strengthen = [this](BattleTeam& defenders) { onBeforeFight(defenders); };
   return fight;

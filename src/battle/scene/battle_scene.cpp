@@ -239,7 +239,7 @@ void BattleScene::onTeamMove() {
 // --- figures
 
 void BattleScene::initElements() {
-  for (int side : {SideAttacker, SideDefender})
+  for (int side : {SideAttacker, SideDefender}) {
     for (auto& unit : (side == SideAttacker ? fight_->attackers() : fight_->defenders()).units) {
       if (!unit || getRoleByRid(int(unit->getValue(UnitKey::rid)))) continue;
       BattleRole& role = initUnit(*unit);
@@ -248,6 +248,7 @@ void BattleScene::initElements() {
       float edge = side == SideAttacker ? -150 : engine().designSize().width + 150;
       role.setX(role.x() + edge - getStartPosition(side, 1, true).x);
     }
+  }
 }
 
 BattleRole* BattleScene::addUnit(const FightGuest& guest) {

@@ -33,10 +33,11 @@ void BaseParallelScript::exe() {
   auto scripts = exeList_;
   open_ = scripts.size();
   if (!open_) return complete();
-  for (size_t i = 0; i < scripts.size() && !exeList_.empty(); ++i)
+  for (size_t i = 0; i < scripts.size() && !exeList_.empty(); ++i) {
     scripts[i]->start([this] {
       if (--open_ == 0) complete();
     });
+  }
 }
 
 void BaseParallelScript::disposeAll() {

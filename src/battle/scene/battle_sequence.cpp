@@ -113,12 +113,14 @@ class BattleShowAngelAuraScript : public BaseScript {
   std::vector<const BattleBuffInfo*> buffsOf(const BattleUnit& angel) const {
     BattlePrototype& tables = scene_.fight().engine.prototype;
     std::vector<const BattleBuffInfo*> buffs;
-    for (int entry : angel.auras)
-      if (auto* spell = entry > 0 ? tables.GetSpellInfo(entry) : nullptr)
+    for (int entry : angel.auras) {
+      if (auto* spell = entry > 0 ? tables.GetSpellInfo(entry) : nullptr) {
         for (auto& effect : spell->effects) {
           auto* buff = effect.Type == EFFECT_BUFF ? tables.GetBuffInfo(int64_t(effect.args[12])) : nullptr;
           if (buff && buff->Type == BattleBuffInfo::EFF_SHUXING) buffs.push_back(buff);
         }
+      }
+    }
     return buffs;
   }
 
@@ -218,12 +220,13 @@ BattleEndScript::BattleEndScript(BattleScene& scene, const BattleEndData& end) {
   addList(new BattleDelayScript(0.2f));
   bool over = !end.win || scene.fight().isLastWave();
   if (end.win && over) addList(new BattleGatherScript(scene));
-  if (!over)
+  if (!over) {
     addCall([&scene] {
       for (auto& role : scene.rolesOf(SideDefender)) role->fadeAway();
       scene.fight().next();
       scene.initElements();
     });
+  }
   Ref<StoryScript> story =
       new StoryScript(scene, scene.fight().wave(), end.win ? StoryScript::AfterWin : StoryScript::AfterLoss);
   bool speaks = (kind.playsStory() || !kind.data->played) && !story->isEmpty();

@@ -122,11 +122,13 @@ void BattleStage::showAllRoles(bool show, const std::set<int>& exceptGuids) {
 }
 
 void BattleStage::MMDumpRoles(const std::string& title) const {
-  for (auto& role : roleList_)
-    if (auto* unit = role->data())
+  for (auto& role : roleList_) {
+    if (auto* unit = role->data()) {
       trace("%s: %s, place %d, guid %d, rid %d, attack %.0f", title.c_str(),
             unit->name.empty() ? getTxt("c00237").c_str() : unit->name.c_str(), unit->place(), unit->guid(),
             role->getOwner(), unit->EA());
+    }
+  }
 }
 
 void BattleStage::clearCalled() {

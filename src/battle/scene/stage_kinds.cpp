@@ -40,9 +40,10 @@ void BattleFactoryLevel::initDropInfo(const std::vector<FightWave>& waves) {
   auto chance = [] { return std::uniform_real_distribution<double>()(decorativeRandom()); };
   dropPlan_.clear();
   lastDrops_.clear();
-  for (auto& wave : waves)
+  for (auto& wave : waves) {
     for (auto& fighter : wave.fighters)
       if (fighter.position) dropPlan_.emplace_back();
+  }
   if (dropPlan_.empty()) return;
 
   // Four fifths of the gold lie spread over all of them, the rest comes with the last.
@@ -77,12 +78,13 @@ void BattleFactoryLevel::initDropInfo(const std::vector<FightWave>& waves) {
 std::vector<DropRecord> BattleFactoryLevel::getDropAwards(bool cleared, int roleType) {
   DropList drops = dead_ < dropPlan_.size() ? dropPlan_[dead_] : DropList();
   ++dead_;
-  if ((cleared || roleType == ROLE_TYPE_BOSS) && scene->fight().isLastWave())
+  if ((cleared || roleType == ROLE_TYPE_BOSS) && scene->fight().isLastWave()) {
     for (auto& drop : std::exchange(lastDrops_, {})) {
       bool isGold = drop.drop_type == COST_COIN_TYPE && !drops.empty() && drops[0].drop_type == COST_COIN_TYPE;
       if (isGold) drops[0].amount += drop.amount;
       else if (drop.amount > 0) drops.push_back(drop);
     }
+  }
   return drops;
 }
 

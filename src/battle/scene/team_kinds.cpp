@@ -153,11 +153,12 @@ BattleFactoryGuild::BattleFactoryGuild(const FightInput& fight)
 std::vector<FightWave> BattleFactoryGuild::initDefenderList() {
   auto* war = data->extraAs<GuildFight>();
   std::vector<FightWave> waves = BattleFactoryBase::initDefenderList();
-  if (againstMonsters())
+  if (againstMonsters()) {
     for (auto& fighters : stageWaves(*g_SqlManager, stageInfo)) {
       if (war) std::erase_if(fighters, [&](auto& fighter) { return war->defenderDies[size_t(fighter.position)]; });
       if (!fighters.empty()) waves.emplace_back(fighters);
     }
+  }
   return waves;
 }
 

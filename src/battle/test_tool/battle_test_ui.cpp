@@ -101,9 +101,10 @@ proto::StageTestReq BattleTestUI::testFight(const FightInput& fight, const TestR
 void BattleTestUI::onPveTickProgress(Battle& battle) {
   constexpr int kSeldom = 40;
   if (battle.done || randomBetween(1, kSeldom) > 1) return;
-  for (auto& unit : battle.team(SideAttacker).units)
+  for (auto& unit : battle.team(SideAttacker).units) {
     if (unit && unit->spells[1] && unit->getValue(UnitKey::energy) >= unit->spells[1]->energy)
       return battle.manualSi(*unit, *unit->spells[1]);
+  }
 }
 
 void BattleTestUI::onGetMes(const proto::FightRecordRes& record) {
@@ -196,17 +197,20 @@ void BattleTestUI::testStage() {
   result.set_fight_type(fight->fightType);
   result.set_level(fight->levelEntry);
   *result.mutable_urandom() = pveAttacker_->urandom();
-  for (const char* column : {"group0", "group1", "group2"})
+  for (const char* column : {"group0", "group1", "group2"}) {
     if (int group = int(stage.integer(column)); group > 0 && result.npc_group_size() < result.ops_size())
       result.add_npc_group(group);
+  }
   g_socketManager->request<proto::StageTestRes>(
       result, this,
       [this](const proto::StageTestRes& reply) {
         bool agrees = reply.check_status() == 0;
         compared(agrees, reply.front_reporter_id(), false);
-        if (agrees)
+        if (agrees) {
           engine().files().remove(folder() + "fightResult_" + logName(int(reply.front_reporter_id())) + ".txt");
-        else stopTest();
+        } else {
+          stopTest();
+        }
       },
       {}, kBehind);
   if (test % kNewTeamEvery == 0) getServerAttackerData();

@@ -67,7 +67,7 @@ void BattleRole::preload() {
   preloaded_.clear();
   for (auto* spell : data()->spells) {
     if (!spell) continue;
-    for (auto& effect : spell->effects)
+    for (auto& effect : spell->effects) {
       for (const std::string& name :
            {"se" + std::to_string(effect.fly_effect_id), "sh" + std::to_string(effect.hit_effect_id)}) {
         std::string path = g_load_assets + "effect/" + name;
@@ -75,6 +75,7 @@ void BattleRole::preload() {
         preloaded_.push_back(make<Armature>());
         preloaded_.back()->load(path);
       }
+    }
   }
 }
 
@@ -114,9 +115,10 @@ void BattleRole::playAction(const std::string& movement, bool loop, std::functio
   speed_ = speed;
   body_->play(shown, loop ? Armature::Loop::Forever : Armature::Loop::Once);
   if (movement == ActionType::MOVE || movement == ActionType::STYLE || movement == ActionType::FIDLE) return;
-  if (g_mediaManager)
+  if (g_mediaManager) {
     g_mediaManager->playEffect(
         ActionType::getActionSoundByEntryAndType(int(toInt(data()->display)), movement, data()->isAngel()));
+  }
 }
 
 void BattleRole::stagger() {
@@ -310,10 +312,12 @@ void BattleRole::onBuffChange() {
     return !there;
   });
   showAttributeText();
-  for (auto* buff : buffs)
-    if (buff->Valid() && !buffEffects_.count(effectKey(*buff)))
+  for (auto* buff : buffs) {
+    if (buff->Valid() && !buffEffects_.count(effectKey(*buff))) {
       // A buff that shows nothing now may do so later: a side's totem stands with one of its carriers at a time.
       if (auto effect = createBattleBuffEffect(*buff, *this)) buffEffects_[effectKey(*buff)] = effect;
+    }
+  }
   action_.refresh();
 }
 

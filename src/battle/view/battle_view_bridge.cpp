@@ -94,17 +94,20 @@ void BattleViewBridge::showRoleHitAction(const BattleUnit& unit, const BattleCas
 void BattleViewBridge::showRoleDieAction(const BattleUnit& unit) {
   BattleRole* role = roleOf(unit);
   // A summoned unit fades instead of falling, and makes room for the next.
-  if (role && unit.GetCallType() == UNIT_CALL_TYPE_CALL)
+  if (role && unit.GetCallType() == UNIT_CALL_TYPE_CALL) {
     role->runAction(act::sequence({act::fadeOut(0.4f), act::call([role] { role->dispose(); })}));
-  else if (role) role->setAction(BattleRoleAction::DIE);
+  } else if (role) {
+    role->setAction(BattleRoleAction::DIE);
+  }
   // Whoever falls in another form falls once more as himself, without a figure: only then is he counted.
   if (!unit.died(true) || unit.side() != SideDefender || unit.GetCallType() != UNIT_CALL_NONE) return;
   bool cleared = unit.battle->IsCleared(SideAttacker) || unit.battle->IsCleared(SideDefender);
   constexpr float kRise = 30;  // they stay below the number of the last blow
   Vec2 from = role ? role->position() : host_.getStartPosition(unit.side(), unit.place());
-  for (auto& drop : host_.getDropAwards(cleared, int(unit.getValue(K::roleType))))
+  for (auto& drop : host_.getDropAwards(cleared, int(unit.getValue(K::roleType)))) {
     make<BattleDropItemEffect>()->show(host_, drop, from + Vec2{host_.camera().x, kRise},
                                        200 + float(randomBetween(0, 30)));
+  }
 }
 
 void BattleViewBridge::onRelive(const BattleUnit& unit) {

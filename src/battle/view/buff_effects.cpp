@@ -68,10 +68,11 @@ Ref<BattleBuffBaseEffect> createBattleBuffEffect(const BattleBuff& buff, BattleR
   if (isTotem(display)) {
     BattleHost& host = role.host();
     int side = role.data()->side();
-    for (auto& child : host.elementContainer().children())
+    for (auto& child : host.elementContainer().children()) {
       if (auto* other = dynamic_cast<BattleBuffBaseEffect*>(child.get());
           other && other->totem_ == display && other->side_ == side)
         return nullptr;
+    }
     const BattleUnit& giver = buff.provider ? *buff.provider : *role.data();
     BattleRole* stands = host.getRoleByRid(int(giver.getValue(UnitKey::rid)));
     effect->totem_ = display;

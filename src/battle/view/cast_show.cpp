@@ -51,11 +51,12 @@ void BattleCastShow::onStateChange() {
   float delay = float(delayToTime(cast.curJurney));
   int state = cast.state();
   if (role) {
-    if (state == UnitStateSprint)
+    if (state == UnitStateSprint) {
       role->setAction(Do::TRANSFER, {.delay = delay,
                                      .dest = getTransferXY(),
                                      .face = cast.mark && cast.mark->side() == SideAttacker ? LEFT : RIGHT,
                                      .isLogic = true});
+    }
     if (state == UnitStateBAR) role->setAction(Do::ATTACK, {.skillId = cast.si->entry});
     if (state == UnitStateReset)
       role->setAction(Do::TRANSFERBACK, {.delay = std::max(delay, 150.f), .isLogic = cast.curJurney > 1});
@@ -76,12 +77,13 @@ void BattleCastShow::onProgressChange() {
   const BattleCasting& cast = *cast_.data();
   float progress = float(cast.getValue(C::progress)), journey = float(cast.curJurney);
   int state = cast.state();
-  if (state == UnitStateCast)
+  if (state == UnitStateCast) {
     for (auto& effect : effects_) {
       if (!effect) continue;
       effect->onUpdate(float(delayToTime(progress)), float(delayToTime(journey)));
       if (progress >= journey) effect->onCompleteHandle();
     }
+  }
   BattleRole* role = caster();
   if (!role || (state != UnitStateSprint && state != UnitStateReset)) return;
   // Another action came between: the figure still has to get home.

@@ -57,9 +57,10 @@ void BattleDataEffect::findRoom() {
   shown_ = true;
   if (words_.width <= 0) return;
   std::vector<const BattleDataEffect*> others;
-  for (auto& child : parent()->children())
+  for (auto& child : parent()->children()) {
     if (auto* other = dynamic_cast<BattleDataEffect*>(child.get()); other && other != this && other->shown_)
       if (other->words_.width > 0) others.push_back(other);
+  }
   Vec2 wanted = position() + wordsAt_, best;
   float highest = engine().designSize().height - kHud - words_.height / 2, nearest = 1e9f;
   auto isFree = [&](Vec2 at) {
@@ -69,7 +70,7 @@ void BattleDataEffect::findRoom() {
              std::abs(away.y) < (words_.height + other->words_.height) / 2;
     });
   };
-  for (float y = -kDown; y <= kUp; y += kStep)
+  for (float y = -kDown; y <= kUp; y += kStep) {
     for (float x = -kAside; x <= kAside; x += kStep) {
       Vec2 at = wanted + Vec2{x, y};
       float far = x * x + y * y;
@@ -77,6 +78,7 @@ void BattleDataEffect::findRoom() {
       nearest = far;
       best = at;
     }
+  }
   if (nearest < 1e9f) setPosition(best - wordsAt_);
   place_ = position();
 }
@@ -314,20 +316,22 @@ void BattleDropCoinEffect::update(float seconds) {
 float gatherDrops(BattleHost& host) {
   float delay = 0, there = 0;
   auto children = host.uiContainer().children();
-  for (auto& child : children)
+  for (auto& child : children) {
     if (auto* drop = dynamic_cast<BattleDropItemEffect*>(child.get())) {
       drop->moveToBag(delay);
       there = delay + kToBag;
       delay += 0.15f;
     }
+  }
   return there;
 }
 
 void clearBattleEffects(BattleHost& host) {
   auto children = host.effectContainer().children();
-  for (auto& child : children)
+  for (auto& child : children) {
     if (auto* effect = dynamic_cast<BattleSkillEffect*>(child.get())) effect->dispose();
     else if (auto* told = dynamic_cast<BattleResEffect2*>(child.get())) told->dispose();  // a story's
+  }
 }
 
 }  // namespace zaro

@@ -40,11 +40,12 @@ void BattleSieMovie::ctor(BattleHost& host, const BattleCasting& cast) {
 
 void BattleSieMovie::show(const std::string& effect, bool loop, std::function<void()> onDone) {
   armature_ = createBattleArmature(effect, loop ? Armature::Loop::Forever : Armature::Loop::Once);
-  if (!loop)
+  if (!loop) {
     armature_->onComplete([this, onDone = std::move(onDone)](const std::string&) {
       if (onDone) onDone();
       dispose();
     });
+  }
   body_ = armature_;
   addChild(body_);
 }
@@ -176,9 +177,11 @@ void BattleSkillEffect::begin(Piece& piece) {
   }
   piece.movie = make<BattleSieMovie>(*host_, *cast_);
   BattleSieMovie& movie = *piece.movie;
-  if (look.flags & L::Still)
+  if (look.flags & L::Still) {
     movie.showPicture(g_load_assets + "fight/effect/" + std::to_string(sie_->fly_effect_id) + ".png");
-  else movie.show(name, look.flags & L::Loops);
+  } else {
+    movie.show(name, look.flags & L::Loops);
+  }
   movie.ingoreZ = look.flags & L::Front;
   movie.setPosition(piece.from);
   movie.setScale(look.detail.scale * towards(*piece.fx), look.detail.scale);
@@ -326,7 +329,7 @@ void BattleSkillEffect::playFlySound() const {
 void BattleSkillEffect::showOnce(const std::string& effect, Vec2 at, const BattleEffect& fx) {
   auto movie = make<BattleSieMovie>(*host_, *cast_);
   std::function<void()> strike;
-  if (sie_->hit_effect_id > 0)
+  if (sie_->hit_effect_id > 0) {
     // The caster is kept too: the battle may be over before the movie is.
     strike = [host = host_, cast = cast_, caster = context_, at, sie = sie_] {
       auto blow = make<BattleSieMovie>(*host, *cast);
@@ -336,6 +339,7 @@ void BattleSkillEffect::showOnce(const std::string& effect, Vec2 at, const Battl
       blow->setPosition(at);
       host->elementContainer().addChild(blow);
     };
+  }
   movie->show(effect, false, strike);
   movie->setPosition(at);
   movie->setScaleX(towards(fx));

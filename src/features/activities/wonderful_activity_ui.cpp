@@ -92,10 +92,11 @@ void WonderfulActivityUI2::ctor(const OpenArgs& data) {
   auto ground = createScale9Sprite(g_load_ui + "wonderActRightWordBg.png", {40, 40, 40, 40}, info, {0, 0});
   ground->setPosition(sight->position());
   addChild(ground);
-  for (float side : {-1.f, 1.f})
+  for (float side : {-1.f, 1.f}) {
     add_img(g_load_ui + "wonderfulActivity/wonderActGem.png", "", kWindow.width / 2 + side * 160, kWindow.height - 24,
             this)
         ->setScale(0.4f);
+  }
   auto light = add_img(g_load_ui + "wonderActStarLight.png", "", kWindow.width - 130, kWindow.height - 120, this);
   light->setScale(1.6f);
   light->runAction(act::repeatForever(act::rotateBy(20, 360)));

@@ -180,9 +180,10 @@ void AngelSpellCell::raise(int target) {
 void AngelSpellCell::showRise() {
   coin_->addExplorEffect();
   std::string text = row_.text("levelup_desc");
-  if (!text.empty() && text != "0")
+  if (!text.empty() && text != "0") {
     g_alertManager->floatMsg1(text,
                               {.color = C3_GREEN, .position = coin_->toWorld({coin_->width() / 2, coin_->height()})});
+  }
 }
 
 }  // namespace zaro

@@ -29,9 +29,10 @@ void AngelTrainSceneBuyBuffPanel::ctor(const proto::TrialShop& shop, Taken taken
                    {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
   leave_ = add_btn(g_load_ui + "common_big2.png", "btn_trial_leave", 270, -262, this, getTxt("c00222"));
   leave_->setOnClickHandlerWithSound([this] { leave(); });
-  for (int i = 0; i < shop.angeltrialsbuffs_size(); ++i)
+  for (int i = 0; i < shop.angeltrialsbuffs_size(); ++i) {
     cards_.push_back({.buff = g_dataManager->getRow("angeltrials_buff_info", shop.angeltrialsbuffs(i)),
                       .sold = i < shop.sold_size() && shop.sold(i)});
+  }
   for (size_t i = 0; i < cards_.size(); ++i) {
     if (!cards_[i].buff) continue;
     auto button = createCard(i);

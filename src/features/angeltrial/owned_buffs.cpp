@@ -76,9 +76,10 @@ void AngelTrainWishShowPanel::setBuff() {
   float height = groups.empty() ? 120 : kStep * float(groups.size()) + 34;
   auto ground = createScale9Sprite(g_load_ui + "angelTrainBuffBg.png", {40, 40, 40, 40}, {kWidth, height}, {0.5f, 1});
   list_->addChild(ground);
-  if (groups.empty())
+  if (groups.empty()) {
     ground->addChild(createMMLabel(getTxt("c00013"), 20, {kWidth / 2, height / 2},
                                    {.dimensions = {kWidth - 28, 0}, .hAlign = HAlign::Center, .color = C3_GRAY}));
+  }
   float y = 68;  // the first kind lies lowest, new ones come on top
   for (auto& group : groups) {
     auto icon = createSprite(iconOf(group.vo), kWidth / 2, y);

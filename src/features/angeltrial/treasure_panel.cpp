@@ -27,7 +27,7 @@ static Ref<Node> createSpecialItem(const Row& row) {
   };
   auto icon = picture(MMDropItem::kSize);
   const char* title = number == 99998 ? "c00002" : number == 99999 ? "c00004" : nullptr;
-  if (title)
+  if (title) {
     setPressTip(*icon, [=] {
       constexpr Size size{400, 200};
       auto tip = createScale9Sprite(g_load_ui + "bg/tip_bg.png", {25, 25, 25, 25}, size);
@@ -40,6 +40,7 @@ static Ref<Node> createSpecialItem(const Row& row) {
                                   {.dimensions = {size.width - 40, 0}}));
       return tip;
     });
+  }
   return icon;
 }
 

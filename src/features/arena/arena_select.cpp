@@ -73,10 +73,12 @@ void ArenaTypeSelectUI::showNews() {
     card->setAlertMsg(key ? getTxt(key) : "", key ? g_load_ui + flag : "");
     card->setNewShow(g_roleData->btnDataManager.newPlayAry.contains(function));
   };
-  if (news.get(RedPointOf::ArenaReports) > 0) tell(FunctionType::ARENA_TYPE, "d00262", "tryType_select_stcImg1.png");
-  else
+  if (news.get(RedPointOf::ArenaReports) > 0) {
+    tell(FunctionType::ARENA_TYPE, "d00262", "tryType_select_stcImg1.png");
+  } else {
     tell(FunctionType::ARENA_TYPE, news.get(RedPointOf::ArenaRewards) > 0 ? "d00263" : nullptr,
          "tryType_select_stcImg2.png");
+  }
   tell(FunctionType::TOP_ARENA_TYPE, topReward ? "d00263" : nullptr, "tryType_select_stcImg2.png");
   tell(FunctionType::KUA_SERVER_ARENA, news.get(RedPointOf::CrossArena) > 0 ? "d00263" : nullptr,
        "tryType_select_stcImg2.png");

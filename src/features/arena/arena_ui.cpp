@@ -61,10 +61,11 @@ void ArenaUI::close() {
 ArenaUI::Standing ArenaUI::standing() {
   const proto::ArenaJoinRes& arena = shown();
   Standing now{.rank = arena.rank(), .limits = limitsOf(arena)};
-  for (auto& enemy : arena.enemy())
+  for (auto& enemy : arena.enemy()) {
     now.opponents.push_back(opponentOf(
         enemy, enemy.ability(), [this, enemy] { attack(enemy); },
         [enemy] { return make<CommonLayout>(enemy.heroes(), enemy.angel(), enemy.nickname()); }));
+  }
   return now;
 }
 

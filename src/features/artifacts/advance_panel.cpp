@@ -96,11 +96,12 @@ void AdvancePanel::addRecipe(const ArtifactDataHelp::Recipe& recipe) {
         if (short_) window_.toFeeding();
       },
       artifact_.level, recipe.needLevel, "Lv.");
-  for (auto& part : recipe.need)
+  for (auto& part : recipe.need) {
     add(
         ArtifactInfo(part.entry),
         [this, entry = part.entry] { make<ArtifactGetPathPanel>(entry)->show(*window_.screen); },
         g_roleData->getItemNum(part.entry), part.amount, "");
+  }
   auto cost = make<ResIconNum>(COST_COIN_TYPE, recipe.cost);
   cost->markIfMissing();
   cost->setAnchor(0, 0.5f);

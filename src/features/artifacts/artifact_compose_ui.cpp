@@ -159,12 +159,14 @@ void ArtifactComposeUI::onChangeBagNum() {
     if (slot.food.entry && !chosen(slot.food)) slot.food = {};
   for (auto& [food, count] : choices) {
     auto same = [&food = food](auto& slot) { return slot.food == food; };
-    if (std::none_of(equipItemList_.begin(), equipItemList_.end(), same))
-      for (auto& slot : equipItemList_)
+    if (std::none_of(equipItemList_.begin(), equipItemList_.end(), same)) {
+      for (auto& slot : equipItemList_) {
         if (!slot.food.entry) {
           slot.food = food;
           break;
         }
+      }
+    }
   }
   for (auto& slot : equipItemList_) {
     slot.place->removeAllChildren();
@@ -247,9 +249,10 @@ void ArtifactComposeUI::smelt() {
 }
 
 void ArtifactComposeUI::onSmelted(const proto::ArtifactSmeltRes& reply) {
-  for (auto& slot : equipItemList_)
+  for (auto& slot : equipItemList_) {
     if (slot.food.entry)
       flyItem(*this, slot.food.entry, slot.place->toWorld({}), furnace_->toWorld({}), kSlotScale, 0, 0.3f);
+  }
   list_->removeChosen();
   onChangeBagNum();
   blocker_ = MMAloneLayer::create();

@@ -65,9 +65,10 @@ void ArtifactInfoView::update(const proto::ArtifactSummary& summary) {
 
 void ArtifactInfoView::update(const ArtifactInfo& candidate) {
   showHead(candidate);
-  if (candidate.amount > 0)
+  if (candidate.amount > 0) {
     add_txt(24, getTxt("d00035") + " " + toText(candidate.amount) + " " + getTxt("d00036"), 156, kSize.height - 124,
             head_.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2});
+  }
   if (candidate.isPiece()) return showPiece(candidate);
   auto lines = ArtifactDataHelp::getActiveAttribut(candidate.entry, candidate.level);
   for (auto& later : ArtifactDataHelp::getArtifactBaseInfo(candidate.entry)) lines.push_back(later);

@@ -111,9 +111,10 @@ void ArtifactUI::onStrength(const proto::ArtifactStrengthNtf& change) {
     if (delta) floats(name + (delta > 0 ? " +" : " ") + toText(delta), delta > 0, false);
   };
   auto sets = [&](auto& tiers, const char* text, bool gain) {
-    for (auto& tier : tiers)
+    for (auto& tier : tiers) {
       if (Row row = g_dataManager->getRow("artifact_set", tier.entry(), "entry"))
         floats(format(getTxt(text).c_str(), row.text("name").c_str(), int(row.integer("set_number"))), gain, true);
+    }
   };
   number(getTxt("f00265"), change.ability());
   for (auto& attribute : change.attrs()) number(ArtifactAttr{attribute.attr_type()}.name(), attribute.attr_delta());

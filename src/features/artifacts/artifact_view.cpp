@@ -18,10 +18,11 @@ Ref<MMSTabGroup> addArtifactTabs(Node& screen, const std::vector<const char*>& t
   box->addChild(createScale9Sprite(g_load_ui + "bg/ui_bg.png", {60, 60, 60, 60}, kArtifactBox, {0, 0}));
   screen.addChild(box);
   auto tabs = make<MMSTabGroup>(0.f, 0.f, [changed = std::move(changed)](int, int) { changed(); });
-  for (const char* title : titles)
+  for (const char* title : titles) {
     tabs->addWidgetTab(
         createButton(g_load_ui + "tab_normal.png", "", {}, "", getTxt(title), 26, g_load_ui + "tab_selected.png"),
         "roleUITabGroup_" + toText(tabs->tabCount() + 1), 110 + 160 * float(tabs->tabCount()), 566);
+  }
   box->addChild(tabs);
   return tabs;
 }

@@ -58,12 +58,13 @@ class BagInfoPanel : public MMDialog {
 
   static std::vector<Row> wearers(int item) {
     std::vector<Row> rows;
-    for (std::string slot : {"item0", "item1", "item2", "item3", "item4", "item5"})
+    for (std::string slot : {"item0", "item1", "item2", "item3", "item4", "item5"}) {
       for (auto& row : g_dataManager->getTableData("hero_quality", item, slot)) {
         bool known = std::any_of(rows.begin(), rows.end(),
                                  [&](auto& one) { return one.text("prototype") == row.text("prototype"); });
         if (!known) rows.push_back(row);
       }
+    }
     std::sort(rows.begin(), rows.end(), [](auto& a, auto& b) {
       return std::pair(a.integer("quality"), a.integer("hero")) < std::pair(b.integer("quality"), b.integer("hero"));
     });

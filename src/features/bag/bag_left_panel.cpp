@@ -128,12 +128,13 @@ void BagLeftPanel::updatePanelData(const ClientStock& stock) {
   if (expires > 0) {
     auto line = add_txt(22, getTxt("f00169"), kSize.width / 2, 112, content_.get(),
                         {.color = C3_RED1, .maxWidth = kSize.width - 40});
-    if (isExpiring)
+    if (isExpiring) {
       line->countDown(expires, {.format = [](int64_t seconds) { return getTxt("f00168", getBagPeridTime(seconds)); },
                                 .finished =
                                     [this, entry = stock.entry] {
                                       if (auto* expired = g_roleData->getItemDataById(entry)) updatePanelData(*expired);
                                     }});
+    }
   }
   addButtons(stock, isExpiring);
 }

@@ -36,9 +36,11 @@ Ref<Node> centred(const Ref<Node>& node, Vec2 place) {
 
 // Energy can be bought, unless the server or the package forbids it.
 void offerEnergy() {
-  if (g_config.IS_APP_PACK || g_roleData->isFunctionBlack(FunctionType::STRENGTHUI_TYPE))
+  if (g_config.IS_APP_PACK || g_roleData->isFunctionBlack(FunctionType::STRENGTHUI_TYPE)) {
     g_alertManager->floatMsg2(getTxt("all10001"));
-  else g_functionType->openUIById(FunctionType::STRENGTHUI_TYPE);
+  } else {
+    g_functionType->openUIById(FunctionType::STRENGTHUI_TYPE);
+  }
 }
 
 }  // namespace
@@ -170,11 +172,13 @@ void DesSweepPanel::addFightButton() {
 
 void DesSweepPanel::requestSweepData(bool many) {
   if (many && state_ == DesState::SweepOnce && !g_config.IS_APP_PACK) {
-    if (g_roleData->isFunctionBlack(FunctionType::CHARGE_TYPE)) g_alertManager->popupMsg(getTxt("all10002"));
-    else
+    if (g_roleData->isFunctionBlack(FunctionType::CHARGE_TYPE)) {
+      g_alertManager->popupMsg(getTxt("all10002"));
+    } else {
       MMAlert::show(
           getTxt("z00210"),
           {.ok = [] { g_functionType->openUIById(FunctionType::CHARGE_TYPE); }, .isCancel = true, .target = this});
+    }
     return;
   }
   int times = many ? timesOfMany() : 1;

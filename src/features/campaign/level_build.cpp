@@ -65,9 +65,10 @@ void LevelBuildDot::ctor(LevelStatus status, int catalog) {
 void LevelBuildDot::playBallAction() {
   if (glow_ && !glow_->hasActions())
     glow_->runAction(act::repeatForever(act::sequence({act::fadeTo(kBeat, 255), act::fadeTo(kBeat, 140)})));
-  if (ball_ && !ball_->hasActions())
+  if (ball_ && !ball_->hasActions()) {
     ball_->runAction(act::repeatForever(
         act::sequence({act::moveTo(kBeat, ballPlace_ + Vec2{0, -3}), act::moveTo(kBeat, ballPlace_ + Vec2{0, 7})})));
+  }
 }
 
 void LevelBuildDot::stopBallAction() {
@@ -117,9 +118,10 @@ void LevelBuild::addPicture() {
   picture_->setAnchor(0.5f, 0);
   picture_->setPosition(0, -22);
   body_->addChild(picture_);
-  if (!isElite() && stage_->catalog != StageBuilding::Stronghold)  // no two neighbours alike
+  if (!isElite() && stage_->catalog != StageBuilding::Stronghold) {  // no two neighbours alike
     for (Sprite* part : {picture_.get(), picture_->childByName<Sprite>("snow")})
       if (part) part->setFlipped(stage_->idx % 2 == 0, false);
+  }
   addLabels();
   if (look_.status == LevelStatus::Next) addArrow();
   // A waypoint shows only its base; what it is called stands there all the same.

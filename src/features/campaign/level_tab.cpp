@@ -67,9 +67,10 @@ void LevelTab::switchRedDot() {
 }
 
 void LevelTab::updateDoubleAlert() {
-  for (int mode : kModes)
+  for (int mode : kModes) {
     getTab(mode)->showDoubleActivityAlert(hasDoubleDrops(mode) &&
                                           seenDoubleDrops(mode) != g_timeManager->today().number());
+  }
 }
 
 void LevelTab::onStageOpened() {

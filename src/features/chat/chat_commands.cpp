@@ -66,12 +66,13 @@ void chatter(const Words&) {
     }
     g_storyManager->show(std::move(rows));
   };
-  for (int second = 0; second < 10; ++second)
+  for (int second = 0; second < 10; ++second) {
     g_systemEventManager->getFirstUI()->performWithDelay(
         [talk] {
           for (int count = randomBetween(1, 3); count > 0; --count) talk();
         },
         float(second));
+  }
 }
 
 // "1" switches on, an empty word leaves it as it is, anything else (also none) switches off.

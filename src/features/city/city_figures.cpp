@@ -151,9 +151,10 @@ void CityFigures::refresh(const std::vector<std::string>& overrides) {
   auto figureOf = [](const Row& row) { return Figure{row.text("image_id"), float(row.number("image_zoom_rate"))}; };
   std::vector<Figure> heroes;
   LineUp lineup = readLayInfoFromFront(LineType::STORE_TYPE_LEVEL);
-  for (int entry : lineup.heroes)
+  for (int entry : lineup.heroes) {
     if (ClientHero* hero = entry > 0 ? g_roleData->getHeroByEntry(entry) : nullptr)
       if (Row npc = hero->getNpcVo()) heroes.push_back(figureOf(npc));
+  }
   if (heroes.empty()) {
     constexpr const char* known[] = {"100000", "104000", "210000"};
     for (size_t i = 0; i < 3 && (i == 0 || i < g_roleData->heroes.size()); ++i)

@@ -199,9 +199,10 @@ void MainScene::buildClouds() {
   clouds_ = make<Node>();
   addChild(clouds_, kEffects);
   int right = int(width()) + 400;
-  for (int part = 0; part < 3; ++part)
+  for (int part = 0; part < 3; ++part) {
     LevelFloatCloud::addTo(*clouds_, float(randomBetween(right * part / 3, right * (part + 1) / 3) - 200), kLowest,
                            kHighest);
+  }
   clouds_->schedule([sky = clouds_.get(), right] { LevelFloatCloud::addTo(*sky, float(right), kLowest, kHighest); },
                     50);
 }

@@ -330,18 +330,22 @@ void GameToolsBtnPanel::addGuidePoints() {
     });
     g_newGuideManager->setCheckPoint(kExperienceStep, tasks, "game_ui", [open] { open(readyTaskTab()); });
   }
-  if (GameToolsBtn* angels = right_->button("mainBtnNvShen"))
-    for (int step : kAngelSteps)
+  if (GameToolsBtn* angels = right_->button("mainBtnNvShen")) {
+    for (int step : kAngelSteps) {
       g_newGuideManager->setCheckPoint(step, angels, "game_ui", [] {
         g_functionType->openUIById(FunctionType::ANGEL_TYPE, AngelOpen{.angel = kFirstAngel});
       });
+    }
+  }
   if (!cultivation_) return;
-  for (int step : kCultivationSteps)
+  for (int step : kCultivationSteps) {
     g_newGuideManager->setCheckPoint(step, right_->button("mainBtnYangCheng"), "game_ui",
                                      [this] { cultivation_->open(true); });
-  for (auto [step, function] : {std::pair{12611, FunctionType::RUNE}, {14020, FunctionType::ARTIFACT_TYPE}})
+  }
+  for (auto [step, function] : {std::pair{12611, FunctionType::RUNE}, {14020, FunctionType::ARTIFACT_TYPE}}) {
     if (GameToolsBtn* button = cultivation_->button(function))
       g_newGuideManager->setCheckPoint(step, button, "game_ui", [button] { button->tap(); });
+  }
 }
 
 void GameToolsBtnPanel::toggle() {

@@ -118,9 +118,10 @@ Ref<Node> KFArenaHireHeroPanel::getMsgNode(const proto::BattlefieldMercenary& hi
 void KFArenaRentHeroPanel::ctor() {
   MMDialog::ctor(kBox, getTxt("m00016"));
   const ClientPlayer& player = g_roleData->player;
-  for (auto& row : g_dataManager->getWholeTable("mercenarise_info"))
+  for (auto& row : g_dataManager->getWholeTable("mercenarise_info")) {
     confTable_.push_back({int(row.integer("entry")),
                           row.integer("vip_need") <= player.vip || row.integer("level_need") <= player.level, row});
+  }
   std::stable_sort(confTable_.begin(), confTable_.end(),
                    [](auto& a, auto& b) { return a.conf.integer("idx") < b.conf.integer("idx"); });
   count_ = add_txt(24, "", kBox.width / 2, 496, this, {.color = C3_GOLD});
@@ -269,11 +270,14 @@ void KFArenaRentHeroPanel::sendOut(MMSButton& button, int slot) {
   proto::HeroRentOutReq request;
   for (int hero : offered_)
     if (std::ranges::count(picked_, hero)) request.add_hero(hero);
-  if (picked_.size() == 1) request.add_entry(slot);
-  else
-    for (auto& place : confTable_)
+  if (picked_.size() == 1) {
+    request.add_entry(slot);
+  } else {
+    for (auto& place : confTable_) {
       if (place.usable && !rentOf(place.entry) && request.entry_size() < request.hero_size())
         request.add_entry(place.entry);
+    }
+  }
   spend<proto::HeroRentOutRes>(button, request, this, {});
 }
 

@@ -98,11 +98,12 @@ void KFLine::enter(const proto::BattlefieldFightBeginRes& reply) {
     fight->attackerLineTeam = LineTeam(reply.team());  // the team of the first request, if its answer got lost
   } else {
     fight->attacker = getLayoutTeam();
-    for (auto& unit : fight->attacker)
+    for (auto& unit : fight->attacker) {
       if (std::holds_alternative<HiredHero>(unit.info) && !reply.merunits().empty()) {
         unit.info = reply.merunits(0);
         unit.pos = reply.merunits(0).position();
       }
+    }
   }
   auto& enemies = fight->defenders.emplace_back();
   for (auto& unit : reply.enemyunits())

@@ -125,11 +125,12 @@ void BanneretDetailPanel::updateDetailPanel() {
     return refreshList(*gifts_, classes, gift);
   }
   int own = int(nobilityLevel(g_roleData->player.nobility_level).integer("class"));
-  for (auto* list : {classes_.get(), gifts_.get()})
+  for (auto* list : {classes_.get(), gifts_.get()}) {
     list->onLoadComplete([list, own] {
       list->showCell(std::max(own - 1, 0), 0.3f);
       list->onLoadComplete({});
     });
+  }
   classes_->reloadByData(classes, levels);
   gifts_->reloadByData(classes, gift);
 }
@@ -229,9 +230,10 @@ void BanneretAdvancePanel::addStep() {
   add_txt(20, nobilityGain(level), middle, 170, row.get(),
           {.dimensions = {row->width() - 60, 0}, .hAlign = HAlign::Center, .anchor = {0.5f, 1}, .color = C3_WHITE2});
   addPrivileges(*row, level, {middle, 122}, true, 25);
-  if (level.integer("class") > before.integer("class"))
+  if (level.integer("class") > before.integer("class")) {
     add_txt(22, getTxt("f00145") + level.text("name") + "，" + getTxt("f00146"), middle, 22, row.get(),
             {.color = C3_GOLD, .maxWidth = row->width() - 40});
+  }
   steps_->appendCell(row);
   steps_->scrollToPercent(100, 0.4f * float(steps_->count()));
 }

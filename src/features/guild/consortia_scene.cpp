@@ -111,7 +111,7 @@ void ConsortiaScene::onExit() {
 void ConsortiaScene::buildFloor() {
   constexpr int columns = 5, rows = 3;
   constexpr float width = 512, height = 256;
-  for (int column = 0; column < columns; ++column)
+  for (int column = 0; column < columns; ++column) {
     for (int row = 0; row < rows; ++row) {
       auto tile = createSprite(g_load_ui + format("consortia/map/bastion%d-%d.png", column + 1, row + 1),
                                float(column) * width, float(row) * height, {0, 0});
@@ -119,6 +119,7 @@ void ConsortiaScene::buildFloor() {
       map_->addChild(tile, -1);
       tiles_.push_back(tile);
     }
+  }
 }
 
 void ConsortiaScene::initElements() {
@@ -292,9 +293,10 @@ const proto::Banquet* ConsortiaScene::partyAt(int table) const {
 template <class Wanted>
 static ConsortiaBuildParty* findTable(const std::vector<Ref<ConsortiaBuild>>& buildings, Wanted wanted) {
   ConsortiaBuildParty* found = nullptr;
-  for (auto& building : buildings)
+  for (auto& building : buildings) {
     if (auto* table = dynamic_cast<ConsortiaBuildParty*>(building.get()); table && wanted(*table))
       if (!found || table->getIdx() < found->getIdx()) found = table;
+  }
   return found;
 }
 

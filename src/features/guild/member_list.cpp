@@ -224,11 +224,12 @@ int SociatyMainSelectedPanel::updateData(std::vector<proto::GuildMember> members
 }
 
 SociatyMainSelectedBox* SociatyMainSelectedPanel::row(int64_t player, int* index) const {
-  for (int i = 0; i < list_->count(); ++i)
+  for (int i = 0; i < list_->count(); ++i) {
     if (auto* row = list_->cell<SociatyMainSelectedBox>(i); row && row->player() == player) {
       if (index) *index = i;
       return row;
     }
+  }
   return nullptr;
 }
 

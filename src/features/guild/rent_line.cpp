@@ -59,9 +59,10 @@ void SociatyRentLineUI::ctor(const OpenArgs& data) {
   add_btn(g_load_ui + "btn_green.png", "btn_hire", kWindow.width / 2, 58, this, getTxt("c00031"))
       ->setOnClickHandlerWithSound([this] { confirm(); });
   auto open = data.getOr<MercenaryPickerOpen>();
-  if (open.hireTotalTime)
+  if (open.hireTotalTime) {
     add_txt(24, getTxt("x05038", toText(open.hireTotalTime - open.hireTime) + "/" + toText(open.hireTotalTime)), 40, 58,
             this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
+  }
   proto::MercenariesReq request;
   request.set_op(proto::MercenariesReq::TO_HIRE);
   g_socketManager->request<proto::MercenariesRes>(

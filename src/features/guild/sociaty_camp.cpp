@@ -181,11 +181,12 @@ void SociatyCampUI::updateSelf() {
       RedPointOf::GuildCamp, std::any_of(rents.begin(), rents.end(), [](auto& rent) { return rent.full(); }));
   auto slotAt = [this](int pos) {
     auto slot = make<SociatyCampSelfRender>(pos + 1);
-    for (auto& rent : g_guild->camp->rents())
+    for (auto& rent : g_guild->camp->rents()) {
       if (rent.pos() == pos) {
         slot->showHero(rent, [this, rent] { recall(rent); });
         return slot;
       }
+    }
     slot->showFree([this, pos] { createHeroSelector(pos); });
     return slot;
   };
@@ -207,9 +208,10 @@ void SociatyCampUI::updateHeros() {
 void SociatyCampUI::createHeroSelector(int pos) {
   std::vector<Ref<ClientHero>> heroes;
   auto& rents = g_guild->camp->rents();
-  for (auto& hero : g_roleData->heroes)
+  for (auto& hero : g_roleData->heroes) {
     if (std::none_of(rents.begin(), rents.end(), [&](auto& rent) { return rent.entry() == hero->entry; }))
       heroes.push_back(hero);
+  }
   auto rank = [](const Ref<ClientHero>& hero) {
     return std::tuple(-hero->level, -hero->quality, -hero->star, -hero->ability, -hero->xp, hero->entry);
   };

@@ -87,15 +87,17 @@ void SociatySelectedPanel::ctor(Size size, SociatySelectedBox::Apply apply) {
 }
 
 void SociatySelectedPanel::updateView(std::vector<proto::Guild> guilds, bool hideFull) {
-  if (hideFull)
+  if (hideFull) {
     std::erase_if(guilds,
                   [](auto& guild) { return !guild.has_application() && guild.member_number() >= guild.member_max(); });
+  }
   // An application moves no card under the player's finger.
   if (std::is_permutation(guilds.begin(), guilds.end(), guilds_.begin(), guilds_.end(),
                           [](auto& a, auto& b) { return a.guild_id() == b.guild_id(); })) {
-    for (auto& guild : guilds)
+    for (auto& guild : guilds) {
       for (auto& card : cards_)
         if (card->guild() == guild.guild_id()) card->updateStatus(guild.has_application());
+    }
     return;
   }
   cards_.clear();

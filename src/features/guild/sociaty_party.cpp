@@ -133,10 +133,12 @@ void SociatyParty::onTold() {
   isFree_ = isTableFree();
   list_->reloadByData(g_dataManager->getWholeTable("guild_picnic_info"), [this](const Row& row, int) -> Ref<Node> {
     PartyKind kind{row};
-    for (auto& price : g_guild->partyPrices->prices())
-      if (price.mode() == kind.mode())
+    for (auto& price : g_guild->partyPrices->prices()) {
+      if (price.mode() == kind.mode()) {
         return make<SociatyPartyRenderBox>(kind, price,
                                            [this, mode = kind.mode()](MMSButton& button) { create(button, mode); });
+      }
+    }
     return nullptr;  // not offered
   });
 }

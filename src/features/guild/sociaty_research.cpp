@@ -315,9 +315,10 @@ void SociatyResearch::buildGrid() {
 
 void SociatyResearch::onTold() {
   auto& techs = g_guild->research->techs();
-  for (auto& [building, box] : boxes_)
+  for (auto& [building, box] : boxes_) {
     box->setLocked(
         std::none_of(techs.begin(), techs.end(), [id = building](auto& tech) { return tech.building() == id; }));
+  }
   if (donate_ && !isDonating_) donate_->setData({techs.begin(), techs.end()});
 }
 

@@ -33,11 +33,13 @@ SociatyTrainData::SociatyTrainData(const proto::HelpInfoRes& reply)
                                      hero ? "entry" : "angel_entry");
     traineeLogs.push_back({getChangeTime(help.train_time()), help.trainer_name(), unit.text("name")});
   }
-  if (trainTimes == 0)
-    for (auto& member : trainees)
+  if (trainTimes == 0) {
+    for (auto& member : trainees) {
       if (member.trainee_status() != proto::Trainee::WAS_HELPED &&
           member.trainee_status() != proto::Trainee::NEEDS_NONE)
         member.set_trainee_status(proto::Trainee::NO_HELP_LEFT);
+    }
+  }
   std::stable_sort(trainees.begin(), trainees.end(), [](auto& a, auto& b) {
     return std::tuple(a.trainee_status(), a.trainee_role(), -a.trainee_level()) <
            std::tuple(b.trainee_status(), b.trainee_role(), -b.trainee_level());

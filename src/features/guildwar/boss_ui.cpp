@@ -92,7 +92,7 @@ void DemonBoss::addGuilds() {
     time->setText(getTxt("f00198"));
     enter->setTitle(getTxt("f00201"));
   };
-  if (open_.gate.attack_time() >= g_timeManager->getTime())
+  if (open_.gate.attack_time() >= g_timeManager->getTime()) {
     time->countDown(open_.gate.attack_time(), {.format =
                                                    [](int64_t left) {
                                                      return getTxt("f00199") + format("%02d", int(left / 60)) +
@@ -100,7 +100,9 @@ void DemonBoss::addGuilds() {
                                                             getTxt("f00200");
                                                    },
                                                .finished = arrived});
-  else arrived();
+  } else {
+    arrived();
+  }
 
   add_txt(28, getTxt("f00203"), 690, 462, guilds_.get(), {.color = C3_YELLOW_GOLD});
   auto list = createListView(440, 40, SociatyBattleSituationItem::kSize.width, 396);

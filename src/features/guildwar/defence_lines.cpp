@@ -130,9 +130,10 @@ void DefenceLine::onSelectTeam(int number) {
     if (Ref<LineUnit> hero = lineData->rightHeroes[place]) lineDownHero(hero);
   if (lineData->rightAngel) lineDownAngel();
   const Team& units = curLineInfo[team];
-  for (int place = 1; place <= 6; ++place)
+  for (int place = 1; place <= 6; ++place) {
     if (Ref<LineUnit> hero = units[size_t(place)] ? lineData->getHeroByEntry(units[size_t(place)]) : nullptr)
       lineUpHero(hero, {.pos = place});
+  }
   if (Ref<LineUnit> angel = units[0] ? lineData->getAngelByAngelEntry(units[0]) : nullptr) lineUpAngel(angel);
   switching_ = false;
   refreshLeft();
@@ -345,9 +346,11 @@ void GuildBattleDefenceLine::startFight() {
                   {.ok = [this, number = number] { onSelectTeam(number); }, .isCancel = true, .target = this});
     return;
   }
-  if (heroNum() < LineHeroPanel::kMostHeroes && getLeftAliveHeroNum() > 0)
+  if (heroNum() < LineHeroPanel::kMostHeroes && getLeftAliveHeroNum() > 0) {
     MMAlert::show(getNotFullTipText(), {.ok = [this] { onEnterFight(); }, .isCancel = true, .target = this});
-  else onEnterFight();
+  } else {
+    onEnterFight();
+  }
 }
 
 void GuildBattleDefenceLine::onEnterFight() {

@@ -55,12 +55,13 @@ void GuildBattleMineDefenceTeamPanel::updateData(const Units& units) {
   team_->removeAllChildren();
   power_->removeAllChildren();
   std::array<HeroFace, 6> heroes;
-  for (size_t i = 0; i < 6; ++i)
+  for (size_t i = 0; i < 6; ++i) {
     if (ClientHero* hero = units[i + 1] > 0 ? g_roleData->getHeroByEntry(units[i + 1]) : nullptr) {
       heroes[i] = *hero;
       totalAbility_ += hero->ability;
       empty_ = false;
     }
+  }
   AngelFace face;
   if (ClientAngel* angel = units[0] > 0 ? g_roleData->getAngelByEntry(units[0]) : nullptr) {
     face = *angel;
@@ -108,9 +109,10 @@ void GuildBattleMineDefence::ctor(const OpenArgs& data) {
   exchange_ = add_btn(g_load_ui + "topArena/rechangeBig.png", "btn_exchange", kWindow.width - 340, 96, this);
   exchange_->setOnClickHandlerWithSound([this] {
     isShowExchange = !isShowExchange;
-    for (auto& team : teamList)
+    for (auto& team : teamList) {
       team->setExchange(isShowExchange ? GuildBattleMineDefenceTeamPanel::Choosing
                                        : GuildBattleMineDefenceTeamPanel::None);
+    }
   });
   add_btn(g_load_ui + "btn/btn_green.png", "btn_set", kWindow.width - 140, 96, this, getTxt("x06015"))
       ->setOnClickHandlerWithSound([this] {

@@ -145,19 +145,21 @@ ConsortiaBattleElement* ConsortiaBattleScene::checkContinueFight() {
     }
     return place;
   }
-  if (left.state() == proto::UNFINISHED_ATTACK)
+  if (left.state() == proto::UNFINISHED_ATTACK) {
     MMAlert::show(getTxt("x05021"),
                   {.ok = [mine] { openMineAttack(mine, true); },
                    .isCancel = true,
                    .cancel = [] { g_socketManager->sendMsg(proto::WarRetreatReq(), {.noWait = true}); },
                    .cancelGivesUp = true,
                    .target = this});
-  if (left.state() == proto::UNFINISHED_DEFENCE)
+  }
+  if (left.state() == proto::UNFINISHED_DEFENCE) {
     MMAlert::show(getTxt("x05022"), {.ok = [mine, cd = left.cd()] { openDefence(mine, cd); },
                                      .isCancel = true,
                                      .cancel = [] { g_socketManager->sendMsg(proto::WarForgoReq(), {.noWait = true}); },
                                      .cancelGivesUp = true,
                                      .target = this});
+  }
   return place;
 }
 

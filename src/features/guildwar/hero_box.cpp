@@ -27,26 +27,29 @@ void HeroBoxWindow::ctor(const OpenArgs& data) {
   addChild(listView);
   tabs_ = make<MMSTabGroup>(0, 0, [this](int now, int) { updateViewWithType(UnitKind(now)); });
   const char* titles[] = {"war_heroes", "war_angels"};
-  for (int i = 0; i < 2; ++i)
+  for (int i = 0; i < 2; ++i) {
     tabs_->addTab(
         createButton(g_load_ui + "sociatyBattle/rank/rank_tab_s1.png", "", {}, i ? "tab_angels" : "tab_heroes",
                      getTxt(titles[i]), 24, g_load_ui + "sociatyBattle/rank/rank_tab_s2.png"),
         kWindow.width / 2 + (i ? 96.f : -96.f), 476);
+  }
   addChild(tabs_);
   tabs_->setSelectIndex(int(UnitKind::Hero));
 }
 
 void HeroBoxWindow::updateViewWithType(UnitKind kind) {
   std::vector<Ref<LineUnit>> units;
-  if (kind == UnitKind::Hero)
+  if (kind == UnitKind::Hero) {
     for (auto& hero : g_roleData->heroes) units.push_back(createBaseHeroInfo(*hero));
-  else
+  } else {
     for (auto& angel : g_roleData->angelManager.getCalledAngelTable()) units.push_back(createBaseAngelInfo(*angel));
+  }
   for (auto& unit : units) {
     unit->activityInfo = std::make_shared<WarUnitActivity>(kind, unit->entry);
-    for (auto& known : open_.data.units())
+    for (auto& known : open_.data.units()) {
       if (known.ref_type() == kind && known.ref_id() == unit->entry)
         unit->activityInfo = std::make_shared<WarUnitActivity>(known);
+    }
     unit->activityInfo->isToldAtRest = true;
   }
   std::stable_sort(units.begin(), units.end(),

@@ -274,9 +274,11 @@ class IslandsBox : public MineSpot {
     addPlate("Lv" + toText(mine.level()), mine.nickname(), ours ? C3_GREEN : C3_RED1);
     addMark(make<MMStarPanel>(int(kind.integer("quality"))), {kSize.width / 2, 66}, 0.7f);
     auto time = addNote("", C3_YELLOW_GOLD);
-    if (mine.end_time() > g_timeManager->getTime())
+    if (mine.end_time() > g_timeManager->getTime()) {
       time->countDown(mine.end_time(), {.format = getClockText, .finished = askLater(*this)});
-    else time->setText(getClockText(0));
+    } else {
+      time->setText(getClockText(0));
+    }
     addNote(getTxt("b00064") + toText(mine.real_ability()), C3_WHITE);
     if (!mine.can_rob() && !ours) addMark(createSprite(g_load_ui + "robmine_icon_sh.png"), {246, 160}, 0.7f);
     if (robbed) addMark(createSprite(g_load_ui + "sociaty/robmine/robmine_sign.png"), {kSize.width / 2 + 40, 96}, 0.8f);

@@ -81,9 +81,10 @@ Ref<Node> SocaityBattleLeadPanel::makePage(int index, bool again) {
 }
 
 void SocaityBattleLeadPanel::setCurDotByIndex(int index) {
-  for (int i = 0; i < kPages; ++i)
+  for (int i = 0; i < kPages; ++i) {
     dotsObj[size_t(i)]->setPicture(g_load_ui + "sociatyBattle/" +
                                    (i + 1 == index ? "dotSelected.png" : "dotUnSelected.png"));
+  }
 }
 
 }  // namespace zaro

@@ -167,9 +167,10 @@ class GuildBattleMyIslandItem : public MineRow {
       if (away) g_alertManager->floatMsg(getTxt("x06028"));
       else qx_eventManager->dispatchEvent(SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND, id);
     });
-    if (away)
+    if (away) {
       picture().decorate(createSprite(g_load_ui + "sociaty/robmine/robmine_sign.png"), picture().width() - 16,
                          picture().height() - 16);
+    }
     Row kind = g_dataManager->getRow("sparda_efficiency", mine.entry(), "entry");
     DropRecord what{int(kind.integer("resource_type")), int(kind.integer("resource_refer"))};
     auto time = addLine("x06022", "--");

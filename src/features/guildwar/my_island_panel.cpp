@@ -115,13 +115,14 @@ bool SociatyBattleMyIslandPanel::close() {
 
 void SociatyBattleMyIslandPanel::refresh() {
   constexpr RequestOptions quietly{.noWait = true, .ownErrors = true, .safeToRepeat = true};
-  if (war_ == War::First)
+  if (war_ == War::First) {
     g_socketManager->request<proto::WarOwnMinesRes>(
         proto::WarOwnMinesReq(), this, [this](const proto::WarOwnMinesRes& reply) { updateList(reply); }, {}, quietly);
-  else
+  } else {
     g_socketManager->request<proto::WarOwnMinesRes2>(
         proto::WarOwnMinesReq2(), this, [this](const proto::WarOwnMinesRes2& reply) { updateList2(reply); }, {},
         quietly);
+  }
 }
 
 void SociatyBattleMyIslandPanel::updateList(const proto::WarOwnMinesRes& reply) {
@@ -147,11 +148,13 @@ void SociatyBattleMyIslandPanel::updateList2(const proto::WarOwnMinesRes2& reply
                    [](auto& a, auto& b) { return islandRank(a.island_level()) > islandRank(b.island_level()); });
   Rows rows;
   for (auto& mine : mines) rows.push_back([mine] { return createMineRow(mine); });
-  if (auto* war = reply.mines_size() < reply.occupy_limit() ? secondWar() : nullptr)
-    for (auto& island : war->getGuildResIslandModelList(ownGuild()))
+  if (auto* war = reply.mines_size() < reply.occupy_limit() ? secondWar() : nullptr) {
+    for (auto& island : war->getGuildResIslandModelList(ownGuild())) {
       if (std::none_of(mines.begin(), mines.end(),
                        [&](auto& mine) { return mine.island() == island.integer("entry"); }))
         rows.push_back([island] { return createFreeRow(island); });
+    }
+  }
   showRows(rows);
   updateRedPoints();
 }

@@ -135,9 +135,10 @@ void WarRankUI::showRanking(int type) {
   list->setCellSize({kListWidth, RankRow::kHeight});
   size_t rows = ranking.rows.size();
   list->load(int(rows) + !ranking.isComplete, [this, type, rows](int index) -> Ref<Node> {
-    if (size_t(index) < rows)
+    if (size_t(index) < rows) {
       return make<RankRow>(rankings_[type].rows[size_t(index)].entry, kListWidth,
                            rankings_[type].rows[size_t(index)].tapped);
+    }
     auto row = make<Node>();
     row->setContentSize({kListWidth, RankRow::kHeight});
     auto more = add_btn(g_load_ui + "btn/btn_blue.png", "btn_more", kListWidth / 2, RankRow::kHeight / 2, row.get(),
@@ -233,27 +234,30 @@ void SociatyRankUI::ask(int type, int page) {
         if (reply.has_istoday() && !reply.istoday()) setTitle(getTxt("war_rank_yesterday"));
         size_t rank = size_t(reply.page_index()) * kRanksOnPage;
         for (auto& player : reply.player_exploits()) ranking.rows.push_back(playerRow(player, ++rank));
-        for (auto& guild : reply.guild_exploits())
+        for (auto& guild : reply.guild_exploits()) {
           ranking.rows.push_back({{.rank = int64_t(++rank),
                                    .name = guild.name(),
                                    .note = guild.district_name(),
                                    .value = toText(guild.exploit())}});
-        for (auto& guild : reply.guild_mines())
+        }
+        for (auto& guild : reply.guild_mines()) {
           ranking.rows.push_back({{.rank = int64_t(++rank),
                                    .name = guild.name(),
                                    .note = guild.district_name(),
                                    .value = rateToPercent(totalMines_ ? double(guild.mines()) / totalMines_ : 0, 1)}});
-        if (type == proto::RANKING_PLAYERS_TODAY)
+        }
+        if (type == proto::RANKING_PLAYERS_TODAY) {
           ranking.own = getTxt("d00064") + rankText(reply.self_rank()) + "  " + getTxt("b00405") +
                         rankText(reply.self_best_exploit()) + "  " + getTxt("b00315") + "：" +
                         rankText(reply.self_exploit());
-        else if (type == proto::RANKING_PLAYERS_SEASON)
+        } else if (type == proto::RANKING_PLAYERS_SEASON) {
           ranking.own = getTxt("d00064") + rankText(reply.self_rank()) + "  " + getTxt("b00315") + "：" +
                         rankText(reply.self_exploit());
-        else
+        } else {
           ranking.own = getTxt(type == proto::RANKING_GUILDS_TODAY    ? "b00400"
                                : type == proto::RANKING_GUILDS_SEASON ? "b00411"
                                                                       : "b00401");
+        }
         add(type, reply.page_index(), ranking);
       },
       refused(type), {.safeToRepeat = true});

@@ -102,13 +102,14 @@ ConsortiaBattleElement* GuildBattleScene::checkContinueFight() {
     return place;
   }
   tellEnd();
-  if (left.state() == proto::ATTACK_RUNS)
+  if (left.state() == proto::ATTACK_RUNS) {
     MMAlert::show(getTxt("x05021"),
                   {.ok = [mine = left.mine()] { openMine2(mine, true); },
                    .isCancel = true,
                    .cancel = [] { g_socketManager->sendMsg(proto::WarRetreatReq2(), {.noWait = true}); },
                    .cancelGivesUp = true,
                    .target = this});
+  }
   return place;
 }
 

@@ -122,9 +122,10 @@ void ConsortiaBattleData::update(const proto::WarMapRes& map) {
   max_protection_times = map.max_protection_times();
   buffList.assign(map.buffs().begin(), map.buffs().end());
   guildList.clear();
-  for (auto& guild : map.guilds())
+  for (auto& guild : map.guilds()) {
     guildList.push_back(
         {.member = guild.member(), .name = guild.name(), .mines = guild.mines(), .index = int(guildList.size()) + 1});
+  }
 }
 
 void ConsortiaBattleData::saveGuildInfo(const proto::Guid& guild, int mines) {
@@ -148,9 +149,10 @@ WarUnitActivity::WarUnitActivity(UnitKind kind, int refId) : WarUnitActivity(kin
 
 WarUnitActivity::WarUnitActivity(const proto::WarActivity& record)
     : WarUnitActivity(kindOf(record.ref_type()), record.ref_id(), record.activity()) {
-  if (record.if_cd())
+  if (record.if_cd()) {
     end_ =
         g_timeManager->getTime() + (full - activity) * g_dataManager->getVariableInt("GUILDWAR_ACTIVITY_RECOVER_SEC");
+  }
 }
 
 LineActivity::Recovery WarUnitActivity::getActivityCD() {
@@ -177,9 +179,10 @@ void GuildBattleData::update(const proto::WarMapRes2& map) {
   auto key = [](const proto::WarLand& land) { return std::tuple(land.guild_id().h32(), land.guild_id().l32()); };
   std::sort(lands.begin(), lands.end(), [&](auto& a, auto& b) { return key(a) < key(b); });
   guildList.clear();
-  for (auto& land : lands)
+  for (auto& land : lands) {
     guildList.push_back(
         {.member = land.guild_id(), .name = land.name(), .index = int(guildList.size()) + 1, .island = land.island()});
+  }
 }
 
 std::vector<Row> GuildBattleData::getResIslandModelsByGuildIsland(int camp) const {

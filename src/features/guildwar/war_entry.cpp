@@ -92,9 +92,10 @@ void WarEntry::onState(const proto::WarStateNtf& message) {
   if (!way_) return;  // nobody is on his way
   Way way = *std::exchange(way_, {});
   bool first = way.war == War::First;
-  if (message.season_state() == proto::SEASON_RUNS)
+  if (message.season_state() == proto::SEASON_RUNS) {
     return first ? openMap(this->first, SCENE_CONSORTIA_BATTLE, std::move(way))
                  : openMap(second, SCENE_GUILD_BATTLE, std::move(way));
+  }
   clearEnterGuildWarWait();
   if (!proto::WarSeason_IsValid(message.season_state()) || !message.season_state()) return;
   if (message.season_state() == proto::SEASON_BEGINS_SOON) return g_alertManager->floatMsg(getTxt("x05049"));

@@ -366,9 +366,10 @@ void GuildBattleResLine::onAutoFight(const proto::WarFightRes& begun) {
 
 void GuildBattleResLine::showAutoFight(const proto::WarFightRes& begun, const proto::SpardaMineOutRes& result) {
   AutoFightOpen open{.result = result, .defender = begun.defender(), .mine = uiData.mine};
-  for (size_t place = 1; place <= 6; ++place)
+  for (size_t place = 1; place <= 6; ++place) {
     if (auto& hero = lineData->rightHeroes[place])
       open.heroes[place - 1] = {hero->entry, hero->quality, hero->star, hero->level};
+  }
   if (auto& angel = lineData->rightAngel) open.angel = {angel->entry, angel->star, angel->level};
   GuildBattleResResult::show(open);
   leave();

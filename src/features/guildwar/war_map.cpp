@@ -33,19 +33,21 @@ void WarMap::ctor(Zooms zooms) {
   setName("war_map");
   sceneLayer = make<Node>();
   addChild(sceneLayer);
-  for (int column = 0; float(column) * kTile.width < kSize; ++column)
+  for (int column = 0; float(column) * kTile.width < kSize; ++column) {
     for (int row = 0; float(row) * kTile.height < kSize; ++row) {
       auto tile = createSprite(g_load_ui + "consortiaBattle/map/bastion1-1.jpg", float(column) * kTile.width,
                                float(row) * kTile.height, {0, 0});
       tile->setFlipped(column % 2, row % 2);  // so that no seam shows
       sceneLayer->addChild(tile, kFloor);
     }
-  for (auto& [entry, row] : g_war->islandModelList())  // rocks and wrecks
+  }
+  for (auto& [entry, row] : g_war->islandModelList()) {  // rocks and wrecks
     if (row.integer("type") == IslandKind::Ornament) {
       auto rock = make<GuildBattleDecorate>(row);
       rock->setPosition(float(row.integer("px")), float(row.integer("py")));
       sceneLayer->addChild(rock, int(5120 - rock->y()));
     }
+  }
   auto mist = createSprite(g_load_ui + "sociatyBattle/backgroungcloud.png", 0, 0, {0, 0});
   mist->setScale(kSize / mist->width(), kSize / mist->height());
   sceneLayer->addChild(mist, kMist);
@@ -97,9 +99,10 @@ void WarMap::take(ConsortiaBattleElement* element) {
 }
 
 ConsortiaBattleElement* WarMap::find(int entry) const {
-  for (auto& element : elements_)
+  for (auto& element : elements_) {
     if (!dynamic_cast<ConsortiaBattleEventEle*>(element.get()) && element->modelData().integer("entry") == entry)
       return element.get();
+  }
   return nullptr;
 }
 

@@ -76,10 +76,11 @@ void WarScene::openCloud() {
 
 void WarScene::onShow() {
   ConsortiaBattleElement* place = checkContinueFight();
-  if (!place)
+  if (!place) {
     map->each<ConsortiaBattleCampsite>([&](auto& camp) {
       if (isSame(camp.guildData().member, ownGuild())) place = &camp;
     });
+  }
   if (place) map->focusAtBuild(*place, 0.4f, 0.5f);
   else map->focusAt({WarMap::kSize / 2, WarMap::kSize / 2}, 0.4f, 0.5f);
   poll();

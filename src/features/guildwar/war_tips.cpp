@@ -87,13 +87,14 @@ void ConsortiaBattleBuffTip::ctor(const std::vector<proto::WarBuff>& buffs, bool
     std::vector<std::pair<int64_t, std::pair<std::string, int>>> order(givers.begin(), givers.end());
     std::stable_sort(order.begin(), order.end(), [](auto& a, auto& b) { return a.second.second > b.second.second; });
     constexpr Color kPlaces[] = {C3_ORANGE, C3_PURPLE, C3_BLUE, C3_WHITE};
-    for (size_t i = 0; i < std::min<size_t>(order.size(), 10); ++i)
+    for (size_t i = 0; i < std::min<size_t>(order.size(), 10); ++i) {
       lines.add(
           {{.text = order[i].second.first,
             .fontSize = 22,
             .color = order[i].first == g_roleData->player.id ? C3_SKY_BLUE : C3_WHITE,
             .width = 180},
            {.text = "x" + toText(order[i].second.second), .fontSize = 22, .color = kPlaces[std::min<size_t>(i, 3)]}});
+    }
     if (order.empty()) lines.none();
   }
   Size size = lines.putInto(*this);
@@ -107,10 +108,12 @@ void ConsortiaBattleResTip::ctor(const Row& island, const proto::WarOwnMine& min
               .scale = 0.36f,
               .gap = 8},
              {.text = getTxt("ad1_efficiency1", int64_t(std::lround(mine.efficiency()))), .color = C3_YELLOW}});
-  for (int i = 0; i < mine.efficiency_factors_size(); ++i)
-    if (mine.efficiency_factors(i) > 0)
+  for (int i = 0; i < mine.efficiency_factors_size(); ++i) {
+    if (mine.efficiency_factors(i) > 0) {
       lines.add({{.text = getTxt("x0507" + toText(i + 1)), .fontSize = 22, .gap = 12},
                  {.text = "+" + rateToPercent(mine.efficiency_factors(i)), .fontSize = 22, .color = C3_GREEN}});
+    }
+  }
   auto protection = createMMLabel("", 22, {}, {.anchor = {0, 0}, .color = C3_GREEN});
   auto over = [label = protection.get()] {
     label->setText(getTxt("x05062", getTxt("x05056")));

@@ -104,7 +104,7 @@ void openGuild(const proto::Guid& guild) {
 
 void openBossGate(War war) {
   if (!g_war) return;
-  if (war == War::First)
+  if (war == War::First) {
     return ask<proto::WarBossGateRes>(proto::WarBossGateReq(), [](const proto::WarBossGateRes& reply) {
       g_roleData->player.saveGuildBossTime(reply.attack_time(), reply.endtime());
       auto own = std::find_if(reply.guilds().begin(), reply.guilds().end(),
@@ -112,6 +112,7 @@ void openBossGate(War war) {
       BossGateOpen open{.rank = std::min(int(own - reply.guilds().begin()) + 1, reply.guilds_size()), .gate = reply};
       openUI(kindOf(War::First).bossEntry, open);
     });
+  }
   auto& boss = g_warEntry->boss(war);
   boss.forget();
   boss.ask([&boss] {

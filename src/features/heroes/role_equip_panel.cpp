@@ -88,9 +88,10 @@ class RoleEquipItemRender : public MMWidget {
     auto shade = createSprite(g_load_ui + "roleEqupMaskImg.png", middle, middle);
     shade->setScale((kSize - 6) / std::max(1.f, shade->width()));
     content_->addChild(shade);
-    if (ready || early)
+    if (ready || early) {
       content_->addChild(
           createSprite(kFolder + (ready ? "RoleUIEquipAdd1.png" : "RoleUIEquipAdd2.png"), middle, middle + 12));
+    }
     const char* marks[] = {"0", "1", "2", "3", "3"};
     content_->addChild(createSprite(kFolder + "RoleUIEquipState" + marks[size_t(state_)] + ".png", middle, 18));
     if (ready) breath(this, {.forever = true, .scale = 1.1f, .duration = 1.2f});

@@ -166,13 +166,16 @@ void RolePage::addTabs() {
 void RolePage::showLeftPanel(int tab) {
   curTabIndex = tab;
   if (curLeftPanel) curLeftPanel->removeFromParent();
-  if (tab == Skills) curLeftPanel = make<RoleSkillPanel>(*roleCtr);
-  else if (tab == Attributes) curLeftPanel = make<RoleAttrPanel>(*roleCtr);
-  else
+  if (tab == Skills) {
+    curLeftPanel = make<RoleSkillPanel>(*roleCtr);
+  } else if (tab == Attributes) {
+    curLeftPanel = make<RoleAttrPanel>(*roleCtr);
+  } else {
     curLeftPanel = make<RoleEquipPanel>(
         *roleCtr,
         [this](int slot) { openItem(int(roleCtr->hero().getQualityRow().integer("item" + toText(slot - 1))), slot); },
         [this](MMDialog& question) { question.show(*over_); });
+  }
   curLeftPanel->setPosition(kCorner + Vec2{20, 12});
   content_->addChild(curLeftPanel, 2);
   roleUIInfoPanel->setVisible(tab != Attributes);

@@ -125,10 +125,12 @@ void RoleAttrPanel::ctor(RoleUICtr& ctr) {
   words->addScrollNode(name);
   Row npc = hero().getNpcVo();
   for (auto [column, color] :
-       {std::pair{"description1", C3_WHITE}, {"description2", C3_SKY_BLUE_3}, {"description3", C3_ORANGE1}})
-    if (npc.text(column) != "0")
+       {std::pair{"description1", C3_WHITE}, {"description2", C3_SKY_BLUE_3}, {"description3", C3_ORANGE1}}) {
+    if (npc.text(column) != "0") {
       words->addScrollNode(
           createMMLabel(npc.text(column), 22, {0, 0}, {.dimensions = {290, 0}, .anchor = {0, 0}, .color = color}), 10);
+    }
+  }
   addChild(words);
   auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {636, 276}, {0, 0});
   addChild(ground);

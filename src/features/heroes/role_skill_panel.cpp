@@ -181,17 +181,19 @@ class RoleSkillRender : public MMNode {
   void celebrate(int times) {
     if (!next_) g_alertManager->floatMsg2(getTxt("d00056"), C3_YELLOW);
     if (!next_ && times == 1) return;
-    for (int i = 0; i < times; ++i)
+    for (int i = 0; i < times; ++i) {
       performWithDelay(
           [this, i] {
             if (i > 0) g_mediaManager->playEffect("heroSkillUpSuc");  // the first one sounds with the answer
             playEffect(*this, "uplevel_explorer_effect", "effect", icon_->position(), 5)->setScale(2);
           },
           0.15f * float(i));
+    }
     Vec2 at = toWorld(icon_->position() + Vec2{80, 35});
-    if (spell_.text("levelup_desc") != "0")
+    if (spell_.text("levelup_desc") != "0") {
       g_alertManager->floatMsgs1(std::vector<std::string>(size_t(times), spell_.text("levelup_desc")),
                                  {.color = C3_GREEN, .position = at});
+    }
   }
 
   Ref<RoleUICtr> ctr_;

@@ -38,9 +38,10 @@ void RoleUICtr::upStar(MMSButton& button) {
     return;
   }
   auto ask = [this, button = Weak<MMSButton>(&button), star = hero_->star] {
-    if (button && hero_->star == star)  // else he has it already, and the next one has another price
+    if (button && hero_->star == star) {  // else he has it already, and the next one has another price
       spend(*button.get(), about<proto::HeroStarUpReq>(*hero_), this,
             sounds<proto::HeroStarUpRes>("heroProgressAndUpStarSuc"));
+    }
   };
   if (toInt(price) <= 0) return ask();
   if (!canPay(COST_COIN_TYPE, toInt(price))) return;

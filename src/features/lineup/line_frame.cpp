@@ -337,9 +337,11 @@ int LineFrame::getLeftAliveHeroNum() {
 void LineFrame::startFight() {
   if (!heroNum()) return popup("z00303");
   if (!lineData->rightAngel && lineData->storeType != LineType::STORE_TYPE_LEVEL) return popup("z00304");
-  if (asksWhenNotFull && heroNum() < LineHeroPanel::kMostHeroes && getLeftAliveHeroNum() > 0)
+  if (asksWhenNotFull && heroNum() < LineHeroPanel::kMostHeroes && getLeftAliveHeroNum() > 0) {
     MMAlert::show(getNotFullTipText(), {.ok = [this] { onEnterFight(); }, .isCancel = true, .target = this});
-  else onEnterFight();
+  } else {
+    onEnterFight();
+  }
 }
 
 std::string LineFrame::getNotFullTipText() const { return getTxt("z00306"); }

@@ -15,7 +15,7 @@ namespace zaro {
 namespace {
 
 constexpr float kWidth = 780, kCell = 112, kStepX = 148, kStepY = 125, kCaption = 78;
-constexpr int kInRow = 5, kHeroQuality = 4;                      // heroes show their heads from this quality on
+constexpr int kInRow = 5, kHeroGrade = 4;                        // heroes show their heads from this grade on
 constexpr int64_t kWinterHead = 7020001, kWinterAngel = 702000;  // the angel's festive picture is saved as her own
 
 std::string cellName(int64_t id, int64_t type) { return "head_" + toText(id) + "_" + toText(type); }
@@ -28,9 +28,10 @@ std::vector<GroupHeadImgSetPanel::Group> GroupHeadImgSetPanel::groups() {
   for (auto& id : split(g_dataManager->getVariables("PLAYER_BASE_IMAGE"), ","))
     base.heads.push_back({toInt(id), proto::AVATAR_BASE});
   Group heroes{getTxt("d00142"), getTxt("d00145", getTxt("d00150")) + getTxt("d00146") + getTxt("d00147"), {}};
-  for (auto& hero : g_roleData->heroes)
-    if (gradeOf(hero->quality) >= kHeroQuality)
+  for (auto& hero : g_roleData->heroes) {
+    if (gradeOf(hero->quality) >= kHeroGrade)
       heroes.heads.push_back({hero->getNpcVo().integer("head_icon_id"), proto::AVATAR_HERO});
+  }
   groups.push_back(std::move(heroes));
   Group angels{getTxt("d00143"), getTxt("d00148"), {}};
   for (auto& angel : g_roleData->angelManager.getCalledAngelTable())

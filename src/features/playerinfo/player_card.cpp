@@ -154,10 +154,11 @@ void ChallengeRoleDetailInfo::refreshChallenge() {
   challengeBtn_->setEnabled(left > 0 && lineUpKnown_);
   hint_->stopCountDown();
   hint_->setText(left > 0 ? "" : getTxt("f_noChallengeNum"));
-  if (left > 0 && !g_roleData->player.checkChallengeNotInCD())
+  if (left > 0 && !g_roleData->player.checkChallengeNotInCD()) {
     hint_->countDown(g_roleData->player.challengeCD(),
                      {.format = [](int64_t seconds) { return getTxt("f_cDTxt") + getTimeStr5(seconds); },
                       .finished = [this] { hint_->setText(""); }});
+  }
 }
 
 void ChallengeRoleDetailInfo::challenge() {

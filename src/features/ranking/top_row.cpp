@@ -104,9 +104,10 @@ void TopRightRow::addMove(int64_t steps) {
   const char* picture = steps > 0 ? "status_up" : steps < 0 ? "status_down" : "row_top_ranklevel";
   add_img(g_load_ui + "top/row/" + picture + ".png", "", steps ? kTopColumns[0] - 18 : kTopColumns[0], kSize.height / 2,
           this);
-  if (steps)
+  if (steps) {
     addChild(createMMLabel(toText(std::abs(steps)), 26, {kTopColumns[0] + 6, kSize.height / 2},
                            {.anchor = {0, 0.5f}, .color = steps > 0 ? C3_GREEN : C3_RED}));
+  }
 }
 
 void TopRightRow::onLineUp(const proto::LineUpNtf& lineUp) {

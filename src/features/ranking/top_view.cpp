@@ -68,10 +68,11 @@ void TopView::requestTopData(int type) {
   type_ = type;
   if (serverDataList_.contains(type)) return updateView();
   RequestOptions question{.safeToRepeat = true};
-  if (type == LADDER_ARENA)
+  if (type == LADDER_ARENA) {
     return g_socketManager->request<proto::ArenaLadderRes>(
         proto::ArenaLadderReq(), this, [this](const proto::ArenaLadderRes& reply) { receive(LADDER_ARENA, reply); }, {},
         question);
+  }
   proto::RankingReq request;
   request.set_type(type);
   g_socketManager->request<proto::RankingRes>(

@@ -22,9 +22,10 @@ static RowList channels() {
 
 RowList listedProducts() {
   RowList products = g_dataManager->getWholeTable("mall");
-  for (auto& channel : channels())
+  for (auto& channel : channels()) {
     if (int64_t ceiling = channel.integer("ceiling"))
       std::erase_if(products, [&](auto& row) { return row.integer("price") >= ceiling; });
+  }
   if (g_roleData->isFunctionBlack(Recharge_Moon_Card))
     std::erase_if(products, [](auto& row) { return row.integer("entry") == kMonthCard; });
   return products;

@@ -155,12 +155,13 @@ void RechargeUI::showVip() {
   bar->setPercent(player.vip_xp, needed);
   vip_->addChild(bar);
   std::vector<ContentItem> items{{.text = getTxt("z00604"), .fontSize = 22}};
-  if (level < kTopVip)
+  if (level < kTopVip) {
     items = {{.text = getTxt("z00602"), .fontSize = 22, .gap = 4},
              {.picture = ClientPlayer::getCostIcon(COST_CASH_TYPE), .scale = 0.6f, .gap = 2},
              {.text = toText(needed - player.vip_xp), .fontSize = 22, .color = C3_YELLOW_GOLD, .gap = 4},
              {.text = getTxt("z00603"), .fontSize = 22, .gap = 4},
              {.text = "VIP" + toText(next), .fontSize = 22, .color = C3_VIP_YELLOW}};
+  }
   auto tip = createContentNode(items);
   tip->setAnchor(0.5f, 0.5f);
   tip->setPosition(420, y - 46);

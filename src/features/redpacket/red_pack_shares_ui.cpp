@@ -51,9 +51,10 @@ std::string RedPackSharesUI::nameOf(int64_t id, const std::string& name) {
 
 std::string RedPackSharesUI::awardsText(const proto::PacketShare& share) {
   std::string text;
-  for (auto& award : share.awards())
+  for (auto& award : share.awards()) {
     text +=
         (text.empty() ? "" : " ") + getitemstring(award.category(), award.refer()).text + "x" + toText(award.amount());
+  }
   return text;
 }
 
@@ -106,25 +107,27 @@ void RedPackInfoUI::showTab(int tab) {
     for (auto& record : records) {
       auto& share = record.award();
       std::string kind = packetName(record.entry());
-      if (own)
+      if (own) {
         lines.push_back(
             {share, {{nameOf(share.opener_id(), share.open_nickname()), true}, {getTxt("b00042") + kind, false}}});
-      else
+      } else {
         lines.push_back({share,
                          {{getTxt("b00039"), false},
                           {nameOf(record.sender_id(), record.sender_name()), true},
                           {getTxt("b00040") + kind, false}}});
+      }
     }
     showLines(lines);
   };
-  if (PacketTab(tab) == PacketTab::Send)
+  if (PacketTab(tab) == PacketTab::Send) {
     g_socketManager->request<proto::SentSharesRes>(proto::SentSharesReq(), asker.get(),
                                                    [show](auto& reply) { show(reply.send_red_envelopes(), true); }, {},
                                                    {.safeToRepeat = true});
-  else
+  } else {
     g_socketManager->request<proto::GrabbedSharesRes>(proto::GrabbedSharesReq(), asker.get(),
                                                       [show](auto& reply) { show(reply.open_red_envelopes(), false); },
                                                       {}, {.safeToRepeat = true});
+  }
 }
 
 // --- one packet
@@ -152,11 +155,12 @@ void RewardRedPackUI::showTab(int tab) {
   for (auto& share : packet_.awards()) {
     bool own = share.opener_id() == g_roleData->player.id;
     if (own != (tab == 1)) continue;
-    if (own)
+    if (own) {
       lines.push_back({share, {{getTxt("b00044"), false}, {packet_.sender_name(), true}, {getTxt("b00045"), false}}});
-    else
+    } else {
       lines.push_back(
           {share, {{share.open_nickname(), true}, {getTxt("b00046") + packetName(packet_.entry()), false}}});
+    }
   }
   shareBtn_->setVisible(tab == 1 && !lines.empty());
   showLines(lines);

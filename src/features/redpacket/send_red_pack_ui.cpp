@@ -146,10 +146,11 @@ void SendRedPackUI::ctor(const OpenArgs& data) {
   window->addChild(panel_);
 
   tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int tab, int) { showTab(PacketTab(tab)); });
-  for (int i = 0; i < 2; ++i)
+  for (int i = 0; i < 2; ++i) {
     tabs_->addTab(createButton(g_load_ui + "tab_normal.png", "", {}, "btn_tab_" + toText(i + 1),
                                getTxt(i ? "b00094" : "b00093"), 24, g_load_ui + "tab_selected.png"),
                   350 + 160 * float(i), kWindow.height - 66);
+  }
   window->addChild(tabs_);
   addEventListener(PACKET_GOALS_TOLD, this, &SendRedPackUI::showGoals);
   addEventListener(PACKETS_TOLD, this, &SendRedPackUI::showPackets);
@@ -196,11 +197,12 @@ void SendRedPackUI::showPackets() {
                  toText(told.year_left_open_times()));
   std::vector<proto::RedPacket> packets;
   std::vector<int64_t> ids;
-  for (auto& packet : told.red_envelopes())
+  for (auto& packet : told.red_envelopes()) {
     if (packet.sender_id() != g_roleData->player.id) {
       packets.push_back(packet);
       ids.push_back(packet.id());
     }
+  }
   bool same = ids == std::exchange(ids_, ids);
   if (packets_ && same) {  // the player stays where he has scrolled to
     for (int i = 0; i < packets_->count(); ++i)

@@ -33,9 +33,10 @@ RuneInfo::RuneInfo(const ClientHero& hero, int idx) : idx(idx) {
   icon = info.text("icon");
   runeUnLockLv = int(info.integer("unlock_level"));
   isLocked = hero.level < runeUnLockLv;
-  for (auto& row : levels_.rows())
+  for (auto& row : levels_.rows()) {
     if (auto attribute = attributeOf(row); name.empty() && !attribute.empty())
       name = replaceAll(g_attrManager->getAttrName(attribute), "：", "");
+  }
   if (auto at = hero.runes.find(idx); at != hero.runes.end()) {
     curLevel = at->second.level;
     runeExp = at->second.value;
@@ -43,9 +44,10 @@ RuneInfo::RuneInfo(const ClientHero& hero, int idx) : idx(idx) {
 }
 
 int64_t RuneInfo::value(int level) const {
-  for (auto& row : levels_.rows())
+  for (auto& row : levels_.rows()) {
     if (auto attribute = attributeOf(row); row.integer("level") == level && !attribute.empty())
       return row.integer(attribute);
+  }
   return 0;
 }
 

@@ -116,10 +116,12 @@ void RunePanel::refreshHero(const Ref<ClientHero>& hero) {
     item->setPosition(kPlaces[rune.idx]);
     runes_->addChild(item);
   }
-  if (runes[0].isLocked) g_newGuideManager->clearPoint(kFirstRuneStep);
-  else
+  if (runes[0].isLocked) {
+    g_newGuideManager->clearPoint(kFirstRuneStep);
+  } else {
     g_newGuideManager->setCheckPoint(kFirstRuneStep, runes_->children().front().get(), "RunePanel",
                                      [this] { events_.openRune(0); });
+  }
 }
 
 void RunePanel::refreshHeroInfo(const ClientHero& hero) {

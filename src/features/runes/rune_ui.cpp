@@ -86,9 +86,10 @@ void RuneUI::onBackHandler() {
   runePanel_->setVisible(true);
   runePanel_->refreshHero(hero_);
   auto runes = RuneDataHelp::getHeroRuneList(*hero_);
-  for (auto& rune : runes)
+  for (auto& rune : runes) {
     if (int64_t more = rune.value(rune.curLevel) - before_[size_t(rune.idx)]; more > 0)
       runePanel_->onRuneLevelUP(rune.name + " +" + toText(more));
+  }
 }
 
 }  // namespace zaro

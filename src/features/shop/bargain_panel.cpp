@@ -29,9 +29,10 @@ static int64_t worthOf(const std::vector<ClientStock>& stocks) {
 
 std::vector<ClientStock> getBargainStocks() {
   std::vector<ClientStock> wanted;
-  for (auto& stock : g_roleData->inventory)
+  for (auto& stock : g_roleData->inventory) {
     if (wanted.size() < kMostBargains && stock.itemVo && isBargain(stock.itemVo, g_timeManager->getTime()))
       wanted.push_back(stock);
+  }
   bool fits = worthOf(wanted) + g_roleData->player.gold < g_dataManager->getVariableInt("GOLD_LIMIT");
   return fits ? wanted : std::vector<ClientStock>();
 }

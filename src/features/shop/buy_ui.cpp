@@ -81,9 +81,10 @@ void BuyUI::showTimes(int used, int max) {
 }
 
 void BuyUI::showPrice(int64_t diamonds, int gainType, int64_t gain, bool isBonus) {
-  if (std::exchange(diamonds_, diamonds) != diamonds)
+  if (std::exchange(diamonds_, diamonds) != diamonds) {
     for (auto& button : {left_, right_})
       if (button) engine().touches().forget(*button);
+  }
   auto picture = [](int type) { return ContentItem{.picture = ClientPlayer::getCostIcon(type), .gap = 6}; };
   replace(price_,
           createContentNode({picture(COST_CASH_TYPE),

@@ -153,10 +153,11 @@ void NormalShop::showBargain() {
 
 void NormalShop::addTab() {
   tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int, int) { showGoods(); });
-  for (int i = 0; i < 2; ++i)
+  for (int i = 0; i < 2; ++i) {
     tabs_->addTab(createButton(g_load_ui + "btn/btn_right_un.png", "", {}, "btn_tab", getTxt(i ? "f00125" : "f00124"),
                                24, g_load_ui + "btn/btn_right.png"),
                   -72, 430 - 150 * float(i));
+  }
   tabs_->setSelectIndex(1, true);
   addChild(tabs_);
 }

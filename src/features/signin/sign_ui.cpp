@@ -72,9 +72,10 @@ class SignItem : public MMNode {
     icon_->dark(taken);
     if (check_) check_->removeFromParent();
     check_ = nullptr;
-    if (taken || vipOpen)
+    if (taken || vipOpen) {
       check_ =
           add_img(g_load_ui + (vipOpen ? "sign_check_xu.png" : "sign_checkIcon.png"), "", kCell - 30, kCell - 30, this);
+    }
   }
 
  private:
@@ -207,9 +208,10 @@ void SignUI2::onBackHandler() { closeAfter(riseAway({signPanel_.get(), totalPane
 void SignUI2::close() {
   int today = month_.getTodayCheckPos();
   bool vipWaits = month_.canTakeVip() && g_roleData->player.vip >= month_.award(today).vip();
-  if (month_.awardCount() > 0)
+  if (month_.awardCount() > 0) {
     g_roleData->btnDataManager.updateBtnDataHdr(RedPointOf::SignIn,
                                                 month_.canTakeTotal() || !month_.isTodayNormalChecked() || vipWaits);
+  }
   BaseUI::close();
 }
 

@@ -76,18 +76,23 @@ bool hasTaskAction(const ClientEvent& task) {
 }
 
 static void openStage(int stage) {
-  if (auto bar = stageBar(g_dataManager->getRow("stage_info", stage, "entry"), false))
+  if (auto bar = stageBar(g_dataManager->getRow("stage_info", stage, "entry"), false)) {
     g_alertManager->popupMsg(bar->reason, C3_YELLOW);
-  else g_systemEventManager->openUI(UI_LEVEL_DES, LevelDesOpen{.dstLevel = stage});
+  } else {
+    g_systemEventManager->openUI(UI_LEVEL_DES, LevelDesOpen{.dstLevel = stage});
+  }
 }
 
 void followTask(const ClientEvent& task) {
   int64_t kind = kindOf(task);
   int where = int(task.vo.integer("where"));
-  if (kind == TaskKind::EliteWon || (kind == TaskKind::StageWon && where != FunctionType::NPC_TOWER))
+  if (kind == TaskKind::EliteWon || (kind == TaskKind::StageWon && where != FunctionType::NPC_TOWER)) {
     openStage(int(task.vo.integer("arg1")));
-  else if (where == FunctionType::HERO_TYPE) g_systemEventManager->openUI(ROLE_LIST);
-  else g_functionType->openUIById(where);
+  } else if (where == FunctionType::HERO_TYPE) {
+    g_systemEventManager->openUI(ROLE_LIST);
+  } else {
+    g_functionType->openUIById(where);
+  }
 }
 
 }  // namespace zaro

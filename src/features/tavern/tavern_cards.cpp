@@ -103,11 +103,12 @@ Ref<MMNode> TavernBase::buildBack() {
       addOffer(*face, TavernDraw::DiamondOne,
                promiseOfOne(tavern_->diamond_gacha() == 1, tavern_->next(), "tavern_tip_hero_star_2", "tavern_hero"),
                254);
-      if (tavern_->diamond_ten_gacha())
+      if (tavern_->diamond_ten_gacha()) {
         addOffer(*face, TavernDraw::DiamondTen, {picture("tavern_10chou"), picture("tavern_tip_hero_star_2_new")}, 36);
-      else
+      } else {
         addOffer(*face, TavernDraw::DiamondTen,
                  {picture("tavern_tip_first_draw_10"), picture("tavern_tip_hero_star_3")}, 36);
+      }
       break;
     case VipCard:
       addHeroes(*face);

@@ -66,9 +66,10 @@ void TavernStage::ctor(int gacha, const DropList& items, const proto::GachaInfoR
   playIntro();
   // While it runs, the heroes get ready behind the scene.
   std::vector<std::string> pictures;
-  for (auto& card : cards_)
+  for (auto& card : cards_) {
     if (isHero(card.reward))
       for (auto& picture : TavernHeroStage::pictures(card.reward)) pictures.push_back(picture);
+  }
   engine().textures().preload(pictures, [stage = Weak<TavernStage>(this)] {
     if (stage) stage->prepareHero(0);
   });

@@ -69,10 +69,11 @@ void SwapButtons::setVisible(bool visible) {
 
 void SwapButtons::itemChangeBtnClickHdr(int team) {
   int marked = std::exchange(marked_, marked_ < 0 ? team : -1);
-  for (int t = 0; t < int(buttons_.size()); ++t)
+  for (int t = 0; t < int(buttons_.size()); ++t) {
     buttons_[size_t(t)]->setNormalPicture(marked_ < 0    ? kSwapPicture
                                           : t == marked_ ? g_load_ui + "topArena/quxiao.png"
                                                          : g_load_ui + "topArena/ChangeSmallBtn.png");
+  }
   if (marked >= 0 && marked != team) swap_(marked, team);
 }
 

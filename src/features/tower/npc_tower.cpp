@@ -236,9 +236,10 @@ void NpcTowerUI::setAwardShow(bool show) {
   award_ = make<Node>();
   award_->setPosition(410, -20);
   chapterPanel_->addChild(award_);
-  if (g_roleData->player.last_god_chest > 0)
+  if (g_roleData->player.last_god_chest > 0) {
     add_img(g_load_ui + "level_box_circle.png", "", 0, 0, award_.get())
         ->runAction(act::repeatForever(act::rotateBy(6, 360)));
+  }
   add_btn(g_load_ui + "level_box_ele.png", "btn_chest", 0, 0, award_.get())->setOnClickHandlerWithSound([this] {
     openChest();
   });

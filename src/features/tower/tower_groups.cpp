@@ -92,10 +92,12 @@ std::string TowerGroups::resetQuestion() const {
 void TowerGroups::onResetClick() {
   if (!g_tower->floor) return;
   auto& price = *g_tower->resets;
-  if (mayBuy())
+  if (mayBuy()) {
     MMAlert::show(getTxt("x07011", price.diamond(), price.used(), price.max()),
                   {.ok = [this, diamonds = price.diamond()] { buyReset(diamonds); }, .isCancel = true, .target = this});
-  else MMAlert::show(resetQuestion(), {.ok = [this] { reset(); }, .isCancel = true, .target = this});
+  } else {
+    MMAlert::show(resetQuestion(), {.ok = [this] { reset(); }, .isCancel = true, .target = this});
+  }
 }
 
 void TowerGroups::reset() {

@@ -98,9 +98,10 @@ void TowerScene::walk(const Figure& figure, float way, float seconds) {
 
 void TowerScene::walkUp(std::function<void()> done) {
   angelGirl_->moveTo(kPrincess + Vec2{100, 0}, 0.5f, [this] { angelGirl_->playAnimation(ActionType::FIDLE, true); });
-  for (auto& figure : npcAvtList_)
+  for (auto& figure : npcAvtList_) {
     if (!isBeaten(figure))
       make<MMChatBubble>()->show(view_.get(), "!", figure.stand->x() - 50, figure.stand->y() + 130, {.seconds = 2});
+  }
   performWithDelay([this, done = std::move(done)] { meet(done); }, 2);
 }
 

@@ -39,13 +39,14 @@ Ref<Node> dropsOf(const Chapter& chapter, Size size) {
     int64_t least;
   };
   std::map<std::pair<int, int>, Total> totals;
-  for (auto* floor : chapter.stages)
+  for (auto* floor : chapter.stages) {
     for (auto& drop : DropList(int(floor->info.integer("visible_drops")))) {
       auto [at, isNew] = totals.try_emplace({drop.drop_type, drop.item_id}, Total{drop, drop.amount});
       if (isNew) continue;
       at->second.sum.amount += drop.amount;
       at->second.least = std::min(at->second.least, drop.amount);
     }
+  }
   std::vector<Total> list;
   for (auto& [key, total] : totals) list.push_back(total);
   auto view = createListView((kCard.width - size.width) / 2, 0, size.width, size.height);

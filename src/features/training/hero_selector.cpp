@@ -111,10 +111,11 @@ void HeroSelector::onTab(int kind) {
     if (trainsHere(entry)) entries.insert(entries.begin(), entry);
     else if (!elsewhere) entries.push_back(entry);
   };
-  if (UnitKind(kind) == UnitKind::Hero)
+  if (UnitKind(kind) == UnitKind::Hero) {
     for (auto& hero : heroesInOrder()) add(hero->entry);
-  else
+  } else {
     for (auto& angel : g_roleData->angelManager.getCalledAngelTable()) add(angel->angel_entry);
+  }
   auto unit = [kind](int entry) {
     return UnitKind(kind) == UnitKind::Hero ? unitOf(*g_roleData->getHeroByEntry(entry))
                                             : unitOf(*g_roleData->getAngelByEntry(entry));

@@ -82,23 +82,26 @@ void TrainUI::showGround(bool news) {
   auto& now = *g_trainCache->state;
   if (!std::ranges::equal(blocks_, now.items(), {}, [](auto& block) { return block->item(); })) showItems(now.items());
   if (open_ != now.trains_size()) showSlots(now.trains());
-  for (auto& slot : now.trains())
-    for (auto& cell : cells_)
+  for (auto& slot : now.trains()) {
+    for (auto& cell : cells_) {
       if (cell->entry() == slot.train()) {
         cell->setSlot(slot, use_.exp(slot.train()), news);
         cell->light(use_.chosen() != nullptr);
       }
+    }
+  }
   pointAtFreeSlot();
 }
 
 // For the lesson. The player may have filled some before it came.
 void TrainUI::pointAtFreeSlot() {
-  for (auto& cell : cells_)
+  for (auto& cell : cells_) {
     if (auto* add = cell->childByName<MMSButton>("selected_hero_click_" + toText(cell->entry()))) {
       for (int step : kFreeSlotSteps) setCheckButton(step, add, UI_Train);
       for (int step : kFreeSlotSteps) g_newGuideManager->check(step);
       return;
     }
+  }
 }
 
 // --- the slots
@@ -189,10 +192,12 @@ void TrainUI::askToRaise(TrainCell& cell, MMSButton& button) {
 void TrainUI::askToBuy(int slot, const Ref<Node>& question, MMSButton& button) {
   auto done = [this](const proto::TrainUpgradeRes& reply) {
     g_mediaManager->playEffect("train_unlock");
-    for (auto& cell : cells_)
-      if (cell->entry() == reply.train().train())
+    for (auto& cell : cells_) {
+      if (cell->entry() == reply.train().train()) {
         playEffect(*cell, "train_icon_effect", "effect", {TrainCell::kSize.width / 2, TrainCell::kSize.height / 2}, 10)
             ->setScale(2);
+      }
+    }
   };
   auto buy = [this, slot, done, &button] {
     proto::TrainUpgradeReq request;
@@ -214,10 +219,11 @@ void TrainUI::pickUnit(TrainCell& cell) {
     request.set_refer_id(choice.entry);
     request.set_refer_type(int(choice.kind));
     auto refused = [](const RequestFailure& failure) {
-      if (failure.status == refusal::kSlotTaken || failure.status == refusal::kInTraining)
+      if (failure.status == refusal::kSlotTaken || failure.status == refusal::kInTraining) {
         g_alertManager->floatMsg(getTxt(failure.status == refusal::kSlotTaken ? "m00301" : "m00302"));
-      else if (failure.status)
+      } else if (failure.status) {
         g_alertManager->floatMsg(g_dataManager->getErrorMessage(failure.status).content, C3_YELLOW);
+      }
     };
     g_socketManager->request<proto::TrainUseRes>(request, this,
                                                  [](const proto::TrainUseRes&) { g_newGuideManager->check(kItemStep); },

@@ -73,11 +73,12 @@ void HeroTryUI::ctor(const OpenArgs& data) {
     // The hardest of today's stages that the grade allows.
     int trial = 0;
     int64_t hardest = 0;
-    for (auto& stage : g_dataManager->getTableData("herotrials_stage_info", trialDay(), "weekday"))
+    for (auto& stage : g_dataManager->getTableData("herotrials_stage_info", trialDay(), "weekday")) {
       if (int64_t level = stage.integer("level"); level <= grade.integer("level") && level > hardest) {
         hardest = level;
         trial = int(stage.integer("entry"));
       }
+    }
     grades.push_back({grade.integer("level"), grade.integer("energy"), getTxt("c00094") + toText(grades.size() + 1),
                       [trial] { g_systemEventManager->openUI(UI_HERO_TRAIN_DETAIL, HeroTryOpen{.trial = trial}); }});
   }
@@ -113,9 +114,10 @@ void HeroTryAwardUI::ctor(const OpenArgs& data) {
     if (today) place->addChild(createMMLabel(getTxt("x03009"), 24, {0, card.height / 2 + 18}, {.color = C3_RED}));
     for (int stars = 3; stars >= 1; --stars) {
       float y = -110 + 80 * float(stars - 1);
-      if (today)
+      if (today) {
         add_img(g_load_ui + "hero_try_award_star_" + toText(stars) + ".png", "", 0, y + 40, place.get())
             ->setScale(0.4f);
+      }
       for (int i = 0; i < stars && size_t(i) < rewards.size(); ++i) {
         const Row& drop = rewards[size_t(i)];
         auto icon = make<MMDropItem>(

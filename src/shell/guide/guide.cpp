@@ -55,9 +55,10 @@ static int64_t countOf(const std::string& kind) {
   if (kind == "tasks") return readyTaskTab() != TaskTab::None;
   if (kind == "experience") return readyTasksWithExperience();
   auto& stages = g_levelManager->stagesOf(LevelManager::Mode_Common);
-  if (kind == "stars")
+  if (kind == "stars") {
     return std::ranges::count_if(stages,
                                  [](auto* stage) { return stage->star == 3 && !g_levelManager->isThumb(*stage); });
+  }
   if (kind == "locked")
     return std::ranges::any_of(stages, [](auto* stage) { return g_levelManager->levelLocked(*stage); });
   if (kind == "dress") return std::ranges::count_if(g_roleData->heroes, [](auto& hero) { return hero->canDress(); });
@@ -396,7 +397,7 @@ void Guide::playStory(const Row& row) {
   std::vector<TalkRow> talks;
   try {
     auto story = nlohmann::json::parse(engine().files().read(name).value_or(""));
-    for (auto& talk : story["talks"])
+    for (auto& talk : story["talks"]) {
       talks.push_back({.url = talk.value("url", "not_known"),
                        .name = talk.value("name", ""),
                        .talk = talk.value("talk", ""),
@@ -404,6 +405,7 @@ void Guide::playStory(const Row& row) {
                        .right = talk.value("side", 1) == 2,
                        .time = talk.value("time", 1.f),
                        .last = talk.value("last", 2.f)});
+    }
   } catch (const std::exception& error) {
     logError("%s can't be read: %s", name.c_str(), error.what());
   }

@@ -174,14 +174,16 @@ static bool isFree(const GuideTalk& talk, Vec2 target) {
 }
 
 void GuideOverlay::say(GuideTalk talk, Vec2 target) {
-  if (!isFree(talk, target))
-    for (float y : {300.f, 120.f, 440.f})
+  if (!isFree(talk, target)) {
+    for (float y : {300.f, 120.f, 440.f}) {
       for (bool right : {false, true}) {
         GuideTalk aside = talk;
         aside.position = {right ? g_gameManager->sceneWidth - 400 : 400, y};
         aside.mirrored = right;
         if (!isFree(talk, target) && isFree(aside, target)) talk = aside;
       }
+    }
+  }
   talk.position.x = std::clamp(talk.position.x, kPlate.width / 2, g_gameManager->sceneWidth - kPlate.width / 2);
   if (!talkPanel_) {
     talkPanel_ = make<NewGuideTalkPanel>();

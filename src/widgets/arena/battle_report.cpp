@@ -40,10 +40,11 @@ class BattleReportRender : public MMNode {
     if (foreign) line(entry.district, middle + 36, C3_RED1);
     line(entry.name, middle + (foreign ? 2 : 18), C3_WHITE);
     if (entry.time > 0) line(getTimeStr2(entry.time), middle - (foreign ? 32 : 22), C3_YELLOW_2);
-    if (entry.shared)
+    if (entry.shared) {
       add_btn(g_load_ui + "arena_share_report.png", "report_share", 750, middle, this)->setOnClickHandlerWithSound([] {
         g_alertManager->popupMsg(getTxt("c00021"));
       });
+    }
     if (!entry.kept) return;
     auto look = add_btn(g_load_ui + "arena_look_report.png", "report_look_" + toText(index), 830, middle, this);
     look->setCoolTime(2);

@@ -77,9 +77,10 @@ TEST_F(AngelsTest, EveryQuickTapBesideTheMiddleTurnsTheRing) {
   openGallery();
   auto& ring = angels().godMap;
   auto middle = [&] {
-    for (size_t i = 0; i < ring.size(); ++i)
+    for (size_t i = 0; i < ring.size(); ++i) {
       for (Node* card : findShown("angel_card_" + std::to_string(ring[i])))
         if (std::abs(card->worldRect().center().x - 640) < 20) return i;
+    }
     return ring.size();
   };
   size_t before = middle();

@@ -87,10 +87,12 @@ TEST_F(BagTest, GiftsAreOpenedOneOrManyAtATimeAndOthersLeadToTheirFeature) {
 TEST_F(BagTest, WhatExpiresCanBeUsedUntilThenAndOnlySoldAfterwards) {
   constexpr int purse = 50001;
   login("mid");
-  for (auto& stock : g_roleData->inventory)
-    if (stock.entry == purse)
+  for (auto& stock : g_roleData->inventory) {
+    if (stock.entry == purse) {
       stock.itemVo =
           stock.itemVo.with("price", "100").with("expire_time", std::to_string(g_timeManager->getTime() + 90));
+    }
+  }
   openBag(3);
   choose(purse);
   EXPECT_TRUE(shows("剩余时间") && shows("btn_use"));

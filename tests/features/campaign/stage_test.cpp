@@ -255,9 +255,10 @@ TEST_F(StageTest, TicketsPayForSoulStonesUntilTheDayIsDone) {
   // A stage to sweep, and the hero whose stones it drops.
   Stage& stage = swept(LevelManager::Mode_Elite);
   std::string hero;
-  for (auto& row : g_dataManager->getWholeTable("hero_info"))
+  for (auto& row : g_dataManager->getWholeTable("hero_info")) {
     for (auto& path : g_dataManager->getPathAry(row.integer("item"), ItemClass::SoulStone))
       if (path.stageVo.integer("entry") == stage.entry) hero = row.text("entry");
+  }
   ASSERT_NE(hero, "");
   server::Player& player = *server_->players().findByName("mid");
   auto sweeps = [&] { return g_roleData->getLevelInfoByEntry(stage.entry)->clean_elite_count; };
@@ -281,9 +282,10 @@ TEST_F(StageTest, TicketsPayForSoulStonesUntilTheDayIsDone) {
   g_socketManager->request<proto::LevelItemCleanRes>(three, g_levelManager, [&](const proto::LevelItemCleanRes& reply) {
     EXPECT_EQ(reply.drops_size(), 2);
     g_roleData->setLevelCleanTime(stage.entry, reply.level_clean_elite_count());
-    for (auto& sweep : reply.drops())
+    for (auto& sweep : reply.drops()) {
       for (auto& drop : sweep.drop())
         if (drop.category() == ITEM_TYPE && drop.refer() == ticket) won += drop.amount();
+    }
   });
   play(1);
   EXPECT_EQ(player.amount(ITEM_TYPE, ticket), before - 2 + won);

@@ -37,11 +37,12 @@ class CrossArenaTest : public FightTest {
     server_->perform([&] {
       auto& state = player().state<proto::CrossArenaState>();
       int least = 1000;
-      for (int64_t id : server_->players().all())
+      for (int64_t id : server_->players().all()) {
         if (int level = server_->players().find(id)->info().level(); level < least && level > 1) {
           least = level;
           state.set_enemy(id);
         }
+      }
     });
   }
 };
@@ -52,7 +53,7 @@ TEST_F(CrossArenaTest, AWonFightWithAHiredHeroGivesAStarAndCanBeWatched) {
   server_->perform([&] {
     auto& state = player().state<proto::CrossArenaState>();
     // A hero whom the player hasn't got is for hire.
-    for (int64_t id : server_->players().all())
+    for (int64_t id : server_->players().all()) {
       for (auto& hero : server_->players().find(id)->record().heroes()) {
         if (!state.mercenaries().empty() || player().hero(hero.entry())) continue;
         proto::BattlefieldMercenary& offer = *state.add_mercenaries();
@@ -61,6 +62,7 @@ TEST_F(CrossArenaTest, AWonFightWithAHiredHeroGivesAStarAndCanBeWatched) {
         offer.set_price(1000);
         offer.set_quality(10);
       }
+    }
   });
   int64_t gold = g_roleData->player.gold;
   ASSERT_TRUE(g_functionType->openUIById(FunctionType::KUA_SERVER_ARENA));

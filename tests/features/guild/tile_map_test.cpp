@@ -6,12 +6,14 @@ namespace zaro {
 
 TEST(TileMapTest, EachTileLiesUnderItsMiddle) {
   TileMapData map{.width = 5, .height = 4, .tilewidth = 128, .tileheight = 64, .layers = {{"roof", 2, 3}}};
-  for (const char* layer : {"", "roof"})
-    for (int col = 0; col < 5; ++col)
+  for (const char* layer : {"", "roof"}) {
+    for (int col = 0; col < 5; ++col) {
       for (int row = 0; row < 4; ++row) {
         TileMapData::Tile tile{col, row};
         EXPECT_EQ(map.pixelToPoint(map.pointToPixel(tile, layer) + Vec2{64, 32}, layer), tile) << col << " " << row;
       }
+    }
+  }
 }
 
 TEST(TileMapTest, ANumberBelongsToTheLastSetThatBeginsBeforeIt) {

@@ -38,9 +38,10 @@ TEST_F(WarRulesTest, AFightIsFoughtOnceAndWithTheTeamItWasOrderedWith) {
   enter(War::First);
   WarAttackers team = order(), other = team;
   EXPECT_EQ(refusal, 0);
-  for (auto& hero : player().record().heroes())
+  for (auto& hero : player().record().heroes()) {
     if (std::find(team.units().begin(), team.units().end(), hero.entry()) == team.units().end())
       other.set_units(2, hero.entry());
+  }
   begin(other);
   EXPECT_EQ(refusal, status::kFightRefused);
   FightUnitsRes first = begin(team), again = begin(team);

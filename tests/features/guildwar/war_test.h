@@ -34,10 +34,12 @@ class OnWarMap : public Base {
 
   void openIslandOf(bool ours) {
     auto& war = *secondWar();
-    for (auto& guild : war.guildList)
-      if (isSame(guild.member, ownGuild()) == ours)
+    for (auto& guild : war.guildList) {
+      if (isSame(guild.member, ownGuild()) == ours) {
         return g_systemEventManager->openUI(UI_ISLANDS,
                                             IslandsOpen{war.getResIslandModelsByGuildIsland(guild.island)[0], guild});
+      }
+    }
   }
   // Sends a team to an island of the own guild.
   void gather() {
@@ -59,12 +61,13 @@ class OnWarMap : public Base {
   }
   // Opens the line-up against the first team of the attacked mine that still stands.
   void attackTeam() {
-    for (int team = 3; team >= 1; --team)
+    for (int team = 3; team >= 1; --team) {
       if (std::string button = "btn_attack_" + toText(team); shown(button)) {
         this->play(1);
         this->step("tap " + button);
         this->play(0.5f);
       }
+    }
     this->step("wait btn_quick");
   }
   void attackTeamWithTheBest() {

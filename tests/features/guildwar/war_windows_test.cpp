@@ -42,9 +42,10 @@ TEST_F(WarWindowsTest, ARankingGrowsByPagesAndIsAskedForOnce) {
     reply.set_rank_type(request.rank_type());
     reply.set_page_index(request.page_index());
     reply.set_award(true);
-    for (int i = request.page_index() * 50; i < std::min(kPlayers, (request.page_index() + 1) * 50); ++i)
+    for (int i = request.page_index() * 50; i < std::min(kPlayers, (request.page_index() + 1) * 50); ++i) {
       if (request.rank_type() == RANKING_PLAYERS_TODAY)
         reply.add_player_exploits()->set_name("斗士" + std::to_string(i + 1));
+    }
     return 0;
   });
   server_->on<WarRankPrizeReq, WarRankPrizeRes>(

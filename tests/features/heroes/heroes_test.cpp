@@ -148,8 +148,8 @@ TEST_F(HeroesTest, TwoFingersBreakNothing) {
     if (finger) engine_->touches().handle(finger->id, TouchPhase::Ended, finger->at);
   };
   int questions = 0, recipes = 0;
-  for (bool aboutEquipment : {false, true})
-    for (auto& held : all)
+  for (bool aboutEquipment : {false, true}) {
+    for (auto& held : all) {
       for (auto& tapped : all) {
         SCOPED_TRACE(held + " held, " + tapped + " tapped");
         g_systemEventManager->closeAllUI();
@@ -172,6 +172,8 @@ TEST_F(HeroesTest, TwoFingersBreakNothing) {
           if (!findShown(answer).empty()) step(std::string("tap ") + answer);
         play(0.4f);
       }
+    }
+  }
   EXPECT_GT(questions, 0);
   EXPECT_GT(recipes, 0);
 }

@@ -125,12 +125,14 @@ TEST_F(TopArenaTest, TheOrderOfTheDefenceIsSavedAndNobodyStandsInTwoTeams) {
   std::set<int> heroes;
   int placed = 0;
   server_->perform([&] {
-    for (auto& team : server_->players().find(g_roleData->player.id)->state<proto::TopArenaState>().lineup())
-      for (int hero : team.heroes())
+    for (auto& team : server_->players().find(g_roleData->player.id)->state<proto::TopArenaState>().lineup()) {
+      for (int hero : team.heroes()) {
         if (hero) {
           heroes.insert(hero);
           ++placed;
         }
+      }
+    }
   });
   EXPECT_EQ(placed, 15);
   EXPECT_EQ(heroes.size(), 15u);
