@@ -33,8 +33,8 @@ std::string paint(int width, int height, std::vector<uint8_t> pixels) {
   WebPConfig config;
   WebPPicture picture;
   WebPMemoryWriter writer;
-  constexpr int SMALL = 40'000;  // where each pixel is seen
-  WebPConfigPreset(&config, WEBP_PRESET_PICTURE, width * height > SMALL ? 88 : 94);
+  constexpr int kSmall = 40'000;  // where each pixel is seen
+  WebPConfigPreset(&config, WEBP_PRESET_PICTURE, width * height > kSmall ? 88 : 94);
   config.use_sharp_yuv = 1;
   config.alpha_quality = 90;
   WebPPictureInit(&picture);
@@ -55,11 +55,11 @@ std::string paint(int width, int height, std::vector<uint8_t> pixels) {
 }  // namespace
 
 std::string packPicture(int width, int height, const uint8_t* pixels) {
-  constexpr int QUICK = 3, THOROUGH = 12;
+  constexpr int kQuick = 3, kThorough = 12;
   size_t row = size_t(width) * 4, size = row * size_t(height);
   std::vector<uint8_t> plain(pixels, pixels + size), rows(plain);
   for (size_t i = size; i-- > row;) rows[i] = uint8_t(rows[i] - rows[i - row]);
-  size_t plainSize = press(plain, QUICK).size(), rowsSize = press(rows, QUICK).size();
+  size_t plainSize = press(plain, kQuick).size(), rowsSize = press(rows, kQuick).size();
   PictureHead head{.width = uint16_t(width), .height = uint16_t(height)};
   std::string bytes;
   if (size / 4 > kLargestExact && double(std::min(plainSize, rowsSize)) > kPaintedBytes * double(size / 4)) {
@@ -67,7 +67,7 @@ std::string packPicture(int width, int height, const uint8_t* pixels) {
     bytes = paint(width, height, std::move(plain));
   } else {
     head.form = rowsSize < plainSize ? PictureHead::Rows : PictureHead::Plain;
-    bytes = press(rowsSize < plainSize ? rows : plain, THOROUGH);
+    bytes = press(rowsSize < plainSize ? rows : plain, kThorough);
   }
   return std::string(reinterpret_cast<const char*>(&head), sizeof head) + bytes;
 }

@@ -29,14 +29,14 @@ namespace {
 struct Quality {
   const char *edge, *light, *dark;
 };
-constexpr Quality QUALITIES[] = {{"#e8edf2", "#8d98a5", "#3c4653"}, {"#8cf06a", "#2f9a2b", "#12421a"},
-                                 {"#6cc8ff", "#1673c4", "#0b2f57"}, {"#d9a2ff", "#8a3fd0", "#38135e"},
-                                 {"#ffc46a", "#e8720c", "#5a2405"}, {"#ff9a8a", "#d3261c", "#560c0a"}};
+constexpr Quality kQualityColors[] = {{"#e8edf2", "#8d98a5", "#3c4653"}, {"#8cf06a", "#2f9a2b", "#12421a"},
+                                      {"#6cc8ff", "#1673c4", "#0b2f57"}, {"#d9a2ff", "#8a3fd0", "#38135e"},
+                                      {"#ffc46a", "#e8720c", "#5a2405"}, {"#ff9a8a", "#d3261c", "#560c0a"}};
 
 const Quality& quality(const std::string& word) {
   auto number = toInt(word);
   if (number < 1 || number > 6) throw std::runtime_error("a quality is 1 to 6, not " + word);
-  return QUALITIES[number - 1];
+  return kQualityColors[number - 1];
 }
 
 std::string escape(std::string text) {

@@ -61,7 +61,7 @@ void ArmatureFile::addTrack(const std::string& bone, const std::function<Key(flo
 }
 
 ArmatureFile::Files ArmatureFile::files(float scale) const {
-  constexpr int GAP = 2, LARGEST = 4096;
+  constexpr int kGap = 2, kLargest = 4096;
   // Rows of like height, tall pictures first.
   std::vector<size_t> order(frames_.size());
   std::iota(order.begin(), order.end(), 0);
@@ -70,24 +70,24 @@ ArmatureFile::Files ArmatureFile::files(float scale) const {
   double pixels = 0;
   int width = 0;
   for (auto& frame : frames_) {
-    pixels += double(frame.picture.width + GAP) * (frame.picture.height + GAP);
-    width = std::max(width, frame.picture.width + GAP);
+    pixels += double(frame.picture.width + kGap) * (frame.picture.height + kGap);
+    width = std::max(width, frame.picture.width + kGap);
   }
-  width = std::clamp(int(std::sqrt(pixels * 1.08)), width, LARGEST);
+  width = std::clamp(int(std::sqrt(pixels * 1.08)), width, kLargest);
   std::vector<Area> places(frames_.size());
   int x = 0, y = 0, row = 0;
   for (size_t i : order) {
     const Bitmap& picture = frames_[i].picture;
-    if (x + picture.width + GAP > width) {
+    if (x + picture.width + kGap > width) {
       x = 0;
       y += row;
       row = 0;
     }
     places[i] = {x, y, picture.width, picture.height};
-    x += picture.width + GAP;
-    row = std::max(row, picture.height + GAP);
+    x += picture.width + kGap;
+    row = std::max(row, picture.height + kGap);
   }
-  if (y + row > LARGEST) throw std::runtime_error("the sheet grows too large");
+  if (y + row > kLargest) throw std::runtime_error("the sheet grows too large");
   Bitmap sheet(std::max(width, 1), std::max(y + row, 1));
   for (size_t i = 0; i < frames_.size(); ++i) drawOver(sheet, frames_[i].picture, places[i].x, places[i].y);
 

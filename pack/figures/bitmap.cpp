@@ -99,13 +99,13 @@ Bitmap twice(const Bitmap& source) {
         if (along > across) continue;
         Pixel ink = difference(centre, right) <= difference(centre, below) ? right : below;
         // Places in `out`: 0 1 / 2 3; the corner of this turn and its neighbours along the edges.
-        static constexpr int CORNER[4] = {3, 2, 0, 1}, UP[4] = {1, 3, 2, 0}, SIDE[4] = {2, 0, 1, 3};
-        Pixel &at = out[size_t(CORNER[turn])], &above = out[size_t(UP[turn])], &beside = out[size_t(SIDE[turn])];
-        constexpr int SAME = 15;
-        bool sharp = along < across && ((difference(right, up) > SAME && difference(below, left) > SAME) ||
-                                        (difference(centre, corner) <= SAME && difference(right, right2Down) > SAME &&
-                                         difference(below, below2Right) > SAME) ||
-                                        difference(centre, downLeft) <= SAME || difference(centre, upRight) <= SAME);
+        static constexpr int kCorner[4] = {3, 2, 0, 1}, kUp[4] = {1, 3, 2, 0}, kSide[4] = {2, 0, 1, 3};
+        Pixel &at = out[size_t(kCorner[turn])], &above = out[size_t(kUp[turn])], &beside = out[size_t(kSide[turn])];
+        constexpr int kSame = 15;
+        bool sharp = along < across && ((difference(right, up) > kSame && difference(below, left) > kSame) ||
+                                        (difference(centre, corner) <= kSame && difference(right, right2Down) > kSame &&
+                                         difference(below, below2Right) > kSame) ||
+                                        difference(centre, downLeft) <= kSame || difference(centre, upRight) <= kSame);
         if (!sharp) {
           at = mix(at, ink, 128);
           continue;

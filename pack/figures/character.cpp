@@ -8,42 +8,44 @@ namespace zaro::pack {
 namespace fs = std::filesystem;
 namespace {
 
-constexpr float ENLARGED = 3;  // a man of 50 pixels becomes one of 150
+constexpr float kEnlarged = 3;  // a man of 50 pixels becomes one of 150
 
 // The art's shades for the colour of a character's owner: the middle one, then all from dark to light.
-constexpr uint32_t OWNERS[] = {0xF49AC1, 0x3F0016, 0x55002A, 0x690039, 0x7B0045, 0x8C0051, 0x9E005D,
-                               0xB10069, 0xC30074, 0xD6007F, 0xEC008C, 0xEE3D96, 0xEF5BA1, 0xF172AC,
-                               0xF287B6, 0xF6ADCD, 0xF8C1D9, 0xFAD5E5, 0xFDE9F1};
+constexpr uint32_t kOwners[] = {0xF49AC1, 0x3F0016, 0x55002A, 0x690039, 0x7B0045, 0x8C0051, 0x9E005D,
+                                0xB10069, 0xC30074, 0xD6007F, 0xEC008C, 0xEE3D96, 0xEF5BA1, 0xF172AC,
+                                0xF287B6, 0xF6ADCD, 0xF8C1D9, 0xFAD5E5, 0xFDE9F1};
 
 void paintOwner(Bitmap& picture, uint32_t color) {
-  constexpr float MIDDLE = (0xF4 + 0x9A + 0xC1) / 3.f;
+  constexpr float kMiddle = (0xF4 + 0x9A + 0xC1) / 3.f;
   for (Pixel& p : picture.pixels) {
     uint32_t value = uint32_t(p.r << 16 | p.g << 8 | p.b);
-    if (p.a != 255 || std::find(std::begin(OWNERS), std::end(OWNERS), value) == std::end(OWNERS)) continue;
+    if (p.a != 255 || std::find(std::begin(kOwners), std::end(kOwners), value) == std::end(kOwners)) continue;
     float light = (p.r + p.g + p.b) / 3.f;
     auto by = [&](int shift) {
       float own = float(color >> shift & 255);
-      return uint8_t(light <= MIDDLE ? own * light / MIDDLE : own + (255 - own) * (light - MIDDLE) / (255 - MIDDLE));
+      return uint8_t(light <= kMiddle ? own * light / kMiddle
+                                      : own + (255 - own) * (light - kMiddle) / (255 - kMiddle));
     };
     p = {by(16), by(8), by(0), 255};
   }
 }
 
 // The art paints all hair of people in the same shades, and all skin.
-constexpr uint32_t HAIR[] = {0x4E3430, 0x7A4A3F, 0x9A7458, 0xCFA87A, 0xEBD5BC, 0xFCFCFC};
-constexpr uint32_t SKIN[][2] = {{0x5D422F, 0x96684C}, {0x73432B, 0xB07A58}, {0x7B4231, 0xB87C5E}, {0x784838, 0xBE8464},
-                                {0xA9794F, 0xDCAA84}, {0xC5956A, 0xF0C6A2}, {0xF8C090, 0xFCD6B4}, {0xF6D39B, 0xFCE2C4}};
+constexpr uint32_t kHair[] = {0x4E3430, 0x7A4A3F, 0x9A7458, 0xCFA87A, 0xEBD5BC, 0xFCFCFC};
+constexpr uint32_t kSkin[][2] = {{0x5D422F, 0x96684C}, {0x73432B, 0xB07A58}, {0x7B4231, 0xB87C5E},
+                                 {0x784838, 0xBE8464}, {0xA9794F, 0xDCAA84}, {0xC5956A, 0xF0C6A2},
+                                 {0xF8C090, 0xFCD6B4}, {0xF6D39B, 0xFCE2C4}};
 
 void paintPerson(Bitmap& picture, uint32_t hair, bool fair) {
   for (Pixel& p : picture.pixels) {
     uint32_t value = uint32_t(p.r << 16 | p.g << 8 | p.b);
     if (p.a != 255) continue;
-    if (auto shade = std::ranges::find(HAIR, value); hair && shade != std::end(HAIR)) {
-      float light = 0.4f + 0.22f * float(shade - std::begin(HAIR));
+    if (auto shade = std::ranges::find(kHair, value); hair && shade != std::end(kHair)) {
+      float light = 0.4f + 0.22f * float(shade - std::begin(kHair));
       auto by = [&](int shift) { return uint8_t(std::min(255.f, float(hair >> shift & 255) * light)); };
       p = {by(16), by(8), by(0), 255};
     }
-    for (auto& [dark, pale] : SKIN)
+    for (auto& [dark, pale] : kSkin)
       if (fair && value == dark) p = {uint8_t(pale >> 16), uint8_t(pale >> 8), uint8_t(pale), 255};
   }
 }
@@ -98,16 +100,16 @@ Bitmap readCharacter(const fs::path& file, uint32_t color, uint32_t hair, bool f
 }
 
 Character::Character(const CharacterLook& look, const fs::path& units, ArmatureFile& out)
-    : look_(look), out_(out), scale_(ENLARGED * look.size) {
+    : look_(look), out_(out), scale_(kEnlarged * look.size) {
   fs::path first = units / (look.unit + ".png");
   std::string name = first.stem();
-  static const std::regex NUMBERED("(.*?)-?(\\d+)?");
+  static const std::regex kNumbered("(.*?)-?(\\d+)?");
   for (auto& entry : fs::directory_iterator(first.parent_path())) {
     std::string file = entry.path().stem();
     if (!file.starts_with(name + "-")) continue;
     std::smatch parts;
     std::string act = file.substr(name.size() + 1);
-    std::regex_match(act, parts, NUMBERED);
+    std::regex_match(act, parts, kNumbered);
     acts_[parts[1]][parts[2].matched ? std::stoi(parts[2]) : 0] = entry.path();
   }
   Bitmap picture = readBitmap(first);
@@ -128,10 +130,10 @@ Character::Character(const CharacterLook& look, const fs::path& units, ArmatureF
 
 Character::Frames Character::find(const std::vector<std::string>& patterns, size_t most) {
   // Turned to the back or to the front, or on other ground.
-  static const std::regex TURNED("(^|.*-)(n|ne|s|water|miss|abs|mask|halo|glow|shadow|overlay)(-.*|$)");
+  static const std::regex kTurned("(^|.*-)(n|ne|s|water|miss|abs|mask|halo|glow|shadow|overlay)(-.*|$)");
   for (auto& pattern : patterns) {
     for (auto& [act, files] : acts_)
-      if (std::regex_match(act, std::regex(pattern)) && !std::regex_match(act, TURNED)) return take(files, most);
+      if (std::regex_match(act, std::regex(pattern)) && !std::regex_match(act, kTurned)) return take(files, most);
   }
   return {};
 }
@@ -150,10 +152,11 @@ Character::Frames Character::steps(const std::string& gait) { return place(puppe
 Character::Frames Character::fall(const std::string& gait) { return place(puppet(gait).fall(4)); }
 
 const Puppet& Character::puppet(const std::string& gait) {
-  constexpr int ROOM = 24;  // to stretch and to lie
+  constexpr int kRoom = 24;  // to stretch and to lie
   if (!puppet_) {
     Bitmap picture = read(first_);
-    puppet_.emplace(cut(picture, {-ROOM, -ROOM, picture.width + 2 * ROOM, picture.height + 2 * ROOM}), gait, scale_);
+    puppet_.emplace(cut(picture, {-kRoom, -kRoom, picture.width + 2 * kRoom, picture.height + 2 * kRoom}), gait,
+                    scale_);
   }
   return *puppet_;
 }

@@ -18,7 +18,7 @@ struct Look {
 };
 
 // "{element}" in an effect's name makes one for each of these, with its number.
-constexpr Look ELEMENTS[] = {
+constexpr Look kElementLooks[] = {
     {"01", {0xffffff, 0xb8c8e0}, "spark"}, {"02", {0xe8c890, 0x8a5a28}, "rock"}, {"03", {0xffe27a, 0xff4a10}, "flame"},
     {"04", {0xf0fcff, 0x58b8ff}, "shard"}, {"05", {0xffffd8, 0xffc820}, "bolt"}, {"06", {0xf4fffa, 0x7adcc0}, "swirl"},
     {"07", {0xe4faff, 0x2a90f0}, "drop"},  {"08", {0xe8ffa8, 0x4cb830}, "leaf"}, {"09", {0xe4ff90, 0x74b818}, "bubble"},
@@ -26,9 +26,9 @@ constexpr Look ELEMENTS[] = {
     {"21", {0xfff4d8, 0xc8a868}, "spark"}, {"22", {0xe0d8c8, 0x807868}, "rock"}, {"23", {0xf4f8ff, 0x8a9ac0}, "spark"},
     {"30", {0xe8ffd8, 0x50d870}, "plus"},  {"31", {0xfff0b0, 0xffb030}, "up"},   {"32", {0xe0b8ff, 0x8040c0}, "down"}};
 // "{quality}" gives one for each colour of quality.
-constexpr Look QUALITIES[] = {{"white", {0xffffff, 0xc8d0dc}, "flare"},  {"green", {0xd8ffb8, 0x38c030}, "flare"},
-                              {"blue", {0xd0f0ff, 0x2888ff}, "flare"},   {"purple", {0xf4d0ff, 0xa838f0}, "flare"},
-                              {"orange", {0xffeaa8, 0xff8a18}, "flare"}, {"red", {0xffc8b0, 0xf03020}, "flare"}};
+constexpr Look kQualityLooks[] = {{"white", {0xffffff, 0xc8d0dc}, "flare"},  {"green", {0xd8ffb8, 0x38c030}, "flare"},
+                                  {"blue", {0xd0f0ff, 0x2888ff}, "flare"},   {"purple", {0xf4d0ff, 0xa838f0}, "flare"},
+                                  {"orange", {0xffeaa8, 0xff8a18}, "flare"}, {"red", {0xffc8b0, 0xf03020}, "flare"}};
 
 std::vector<EffectLayer::Range> readStops(const std::string& text) {
   std::vector<EffectLayer::Range> stops;
@@ -41,9 +41,9 @@ std::vector<EffectLayer::Range> readStops(const std::string& text) {
 }
 
 EffectLayer readLayer(std::istringstream& words) {
-  static const std::vector<std::string> VALUES{"size", "wide",  "tall", "x",     "y",    "out", "dir",
-                                               "flat", "orbit", "turn", "alpha", "fall", "sway"};
-  static const std::vector<std::string> FLAGS{"solid", "cycle", "aim", "steady"};
+  static const std::vector<std::string> kValues{"size", "wide",  "tall", "x",     "y",    "out", "dir",
+                                                "flat", "orbit", "turn", "alpha", "fall", "sway"};
+  static const std::vector<std::string> kFlags{"solid", "cycle", "aim", "steady"};
   EffectLayer layer;
   std::string word;
   words >> layer.sprite;
@@ -55,9 +55,9 @@ EffectLayer readLayer(std::istringstream& words) {
   layer.from = std::stof(word);
   layer.to = std::stof(word.substr(word.find('-') + 1));
   while (words >> word) {
-    if (std::find(FLAGS.begin(), FLAGS.end(), word) != FLAGS.end()) {
+    if (std::find(kFlags.begin(), kFlags.end(), word) != kFlags.end()) {
       layer.values[word] = {{1, 1}};
-    } else if (std::find(VALUES.begin(), VALUES.end(), word) != VALUES.end()) {
+    } else if (std::find(kValues.begin(), kValues.end(), word) != kValues.end()) {
       std::string stops;
       words >> stops;
       layer.values[word] = readStops(stops);
@@ -140,9 +140,11 @@ EffectList readEffects(const std::string& text) {
       int tones = 0;
       float ownZoom = zoom;
       while (words >> option) {
-        if (option == "loop") movement.loop = true;
-        else if (option == "zoom") words >> ownZoom;
-        else if (option[0] == '#') {
+        if (option == "loop") {
+          movement.loop = true;
+        } else if (option == "zoom") {
+          words >> ownZoom;
+        } else if (option[0] == '#') {
           (tones++ ? colors.deep : colors.bright) = uint32_t(std::stoul(option.substr(1), nullptr, 16));
         } else {
           throw std::runtime_error("unknown word " + option);
@@ -173,8 +175,8 @@ EffectList readEffects(const std::string& text) {
           for (auto& tone : tones)
             add(std::string(name).replace(place, kind.size(), tone.name), tone.colors, tone.mote);
         };
-        if (kind == "{element}") addAll(ELEMENTS);
-        else if (kind == "{quality}") addAll(QUALITIES);
+        if (kind == "{element}") addAll(kElementLooks);
+        else if (kind == "{quality}") addAll(kQualityLooks);
         else throw std::runtime_error("unknown set " + kind);
       }
     } catch (const std::exception& error) {
@@ -195,9 +197,9 @@ ArmatureFile makeEffect(const Effect& effect) {
   for (auto& movement : effect.movements) {
     out.addMovement(movement.name, movement.length, movement.loop);
     for (auto& layer : movement.layers) {
-      constexpr float SHARP_ENOUGH = 360;  // what is larger is light or passes quickly
+      constexpr float kSharpEnough = 360;  // what is larger is light or passes quickly
       float largest = 2;
-      for (auto& stop : layer.values.at("size")) largest = std::min(SHARP_ENOUGH, std::max(largest, stop.most));
+      for (auto& stop : layer.values.at("size")) largest = std::min(kSharpEnough, std::max(largest, stop.most));
       std::vector<int> frames;
       float width = 0;
       for (auto& picture : drawSprite(layer.sprite == "mote" ? effect.mote : layer.sprite, effect.colors, largest)) {

@@ -33,15 +33,15 @@ int addWing(ArmatureFile& out, const std::string& kind, uint32_t color, float bo
     int count;
     float arm;  // how far along the arm the feathers spread
   };
-  static constexpr Kind KINDS[] = {
+  static constexpr Kind kKinds[] = {
       {"feather", "M0,0 C.42,.15 .5,.7 .12,1 C-.2,.96 -.5,.5 0,0Z", "#ffffff", "#706858", 0.42f, 7, 1},
       {"fire", "M0,0 C.7,.2 .55,.6 .3,1 C.22,.8 .05,.72 -.12,.86 C-.05,.6 -.65,.4 0,0Z", "#ffe680", "#8a1c08", 0.5f, 7,
        1},
       {"ice", "M0,0 L.4,.5 L.06,1 L-.36,.42Z", "#ffffff", "#3a64a8", 0.4f, 7, 1},
       {"leaf", "M0,0 C.75,.25 .6,.85 0,1 C-.6,.85 -.75,.25 0,0Z", "#ffffff", "#3a80a0", 0.55f, 4, 0.2f},
   };
-  auto found = std::find_if(std::begin(KINDS), std::end(KINDS), [&](auto& known) { return kind == known.name; });
-  if (found == std::end(KINDS)) throw std::runtime_error("no wings of this kind: " + kind);
+  auto found = std::find_if(std::begin(kKinds), std::end(kKinds), [&](auto& known) { return kind == known.name; });
+  if (found == std::end(kKinds)) throw std::runtime_error("no wings of this kind: " + kind);
   std::string svg = format(
       "<svg xmlns='http://www.w3.org/2000/svg' viewBox='-140 -100 150 150'><defs><linearGradient id='g' x1='0' y1='0' "
       "x2='0' y2='1'>"

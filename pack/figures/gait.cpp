@@ -19,7 +19,7 @@ struct Gait {
   float falls;      // how far it turns, in degrees; 0: dissolves
 };
 
-static constexpr Gait GAITS[] = {
+static constexpr Gait kGaits[] = {
     {"walks", 0.26f, 0.4f, 0.3f, 0.035f, 2, 4, 8, 0, false, 0, 84},
     {"gallops", 0.34f, 0.42f, 0.3f, 0, 4, 2, 14, 2.6f, false, 0, 84},
     {"crawls", 0.2f, 0.3f, 0.3f, 0, 9, 2, 14, 1.6f, false, 0, 170},
@@ -99,12 +99,12 @@ std::vector<Foot> findFeet(const Bitmap& picture, int above, int least, int notc
 // Takes a leg out of `rest`, from its foot upwards; it widens by a pixel a row at most. Some of the body above it comes
 // along, to be hidden behind it.
 Bitmap takeLeg(const Bitmap& whole, Bitmap& rest, Foot foot, int top) {
-  constexpr int ANKLE = 4, HIDDEN = 4;
+  constexpr int kAnkle = 4, kHidden = 4;
   Bitmap leg(whole.width, whole.height);
   int from = foot.from, to = foot.to;
-  for (int y = foot.bottom - 1; y >= top - HIDDEN; --y) {
+  for (int y = foot.bottom - 1; y >= top - kHidden; --y) {
     auto ink = [&](int x) { return isInk(whole.get(x, y)); };
-    if (y >= top && y < foot.bottom - ANKLE) {
+    if (y >= top && y < foot.bottom - kAnkle) {
       int middle = (from + to) / 2;
       while (from < middle && !ink(from)) ++from;
       while (to > middle + 1 && !ink(to - 1)) --to;
@@ -153,8 +153,8 @@ float soft(float t) {
 }  // namespace
 
 Puppet::Puppet(const Bitmap& standing, const std::string& gait, float scale) : scale_(scale) {
-  auto kind = std::find_if(std::begin(GAITS), std::end(GAITS), [&](auto& known) { return gait == known.name; });
-  if (kind == std::end(GAITS)) throw std::runtime_error("no gait " + gait);
+  auto kind = std::find_if(std::begin(kGaits), std::end(kGaits), [&](auto& known) { return gait == known.name; });
+  if (kind == std::end(kGaits)) throw std::runtime_error("no gait " + gait);
   gait_ = kind;
   Area ink = inkArea(standing);
   int bottom = ink.y + ink.height;

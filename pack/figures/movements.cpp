@@ -21,12 +21,12 @@ Pose BodyMovement::at(float time) const {
 }
 
 static Pose readPose(std::istringstream& words) {
-  static const std::map<std::string, float Pose::*> VALUES{{"reach", &Pose::reach}, {"leap", &Pose::leap},
-                                                           {"y", &Pose::y},         {"sx", &Pose::sx},
-                                                           {"sy", &Pose::sy},       {"turn", &Pose::turn}};
+  static const std::map<std::string, float Pose::*> kValues{{"reach", &Pose::reach}, {"leap", &Pose::leap},
+                                                            {"y", &Pose::y},         {"sx", &Pose::sx},
+                                                            {"sy", &Pose::sy},       {"turn", &Pose::turn}};
   Pose pose;
   words >> pose.time;
-  for (std::string word; words >> word;) words >> pose.*VALUES.at(word);
+  for (std::string word; words >> word;) words >> pose.*kValues.at(word);
   return pose;
 }
 

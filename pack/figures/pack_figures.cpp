@@ -68,11 +68,11 @@ uint32_t colorOf(const std::string& text) {
 
 void addFigures(const fs::path& data, Armatures& armatures) {
   std::map<std::string, std::string> colors;  // of all who need a figure
-  const std::string RED = "#b03a3a";
+  const std::string kRed = "#b03a3a";
   for (const char* list : {"heroes", "angels", "monsters"}) {
     eachRow(data / "world" / (std::string(list) + ".csv"), [&](auto& value) {
-      colors[value("entry")] = value("colour").empty() ? RED : value("colour");
-      if (!value("festival").empty()) colors[value("festival")] = RED;
+      colors[value("entry")] = value("colour").empty() ? kRed : value("colour");
+      if (!value("festival").empty()) colors[value("festival")] = kRed;
     });
   }
   eachRow(data / "world/people.csv", [&](auto& value) {

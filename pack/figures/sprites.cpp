@@ -25,7 +25,7 @@ struct Drawing {
   bool isSoft = false;  // may be drawn small and enlarged
 };
 
-constexpr Drawing DRAWINGS[] = {
+constexpr Drawing kDrawings[] = {
     {"glow", "<circle r='50' fill='url(#soft)'/>", 1, true},
     {"dot", "<circle r='42' fill='url(#soft)'/><circle r='14' fill='B'/>"},
     {"ring",
@@ -282,13 +282,13 @@ Bitmap drawWords(const std::string& words, Colors colors, float size) {
 // A drawing that lies on the ground and turns there. Its pictures run through a sixth of a turn, after which it looks
 // the same.
 std::vector<Bitmap> drawOnGround(const Drawing& drawing, Colors colors, float size) {
-  constexpr float FLAT = 0.36f;
-  constexpr int STEPS = 12;
+  constexpr float kFlat = 0.36f;
+  constexpr int kSteps = 12;
   std::vector<Bitmap> pictures;
-  for (int i = 0; i < STEPS; ++i) {
+  for (int i = 0; i < kSteps; ++i) {
     pictures.push_back(
-        draw(format("<g transform='scale(1 %.2f) rotate(%.1f)'>%s</g>", FLAT, 60. * i / STEPS, drawing.svg), colors,
-             std::min(size, 260.f), FLAT));
+        draw(format("<g transform='scale(1 %.2f) rotate(%.1f)'>%s</g>", kFlat, 60. * i / kSteps, drawing.svg), colors,
+             std::min(size, 260.f), kFlat));
   }
   return pictures;
 }
@@ -345,9 +345,9 @@ std::vector<Bitmap> drawSprite(const std::string& name, Colors colors, float siz
   if (kind == "text") return {drawWords(rest, colors, size)};
   if (kind == "art") return takeArt(rest, colors, size);
   bool lies = kind == "ground";
-  auto found = std::find_if(std::begin(DRAWINGS), std::end(DRAWINGS),
+  auto found = std::find_if(std::begin(kDrawings), std::end(kDrawings),
                             [&](auto& drawing) { return (lies ? rest : name) == drawing.name; });
-  if (found == std::end(DRAWINGS)) throw std::runtime_error("no drawing " + name);
+  if (found == std::end(kDrawings)) throw std::runtime_error("no drawing " + name);
   if (lies) return drawOnGround(*found, colors, size);
   return {draw(found->svg, colors, found->isSoft ? std::min(size, 128.f) : size, found->tall)};
 }

@@ -38,11 +38,11 @@ void Loudness::add(const float* const* samples, size_t count) {
 
 // The power of every 0.4 s of the sound, which counts as followed by silence when it is shorter.
 std::vector<double> Loudness::blocks() const {
-  constexpr size_t STEPS = 4;
+  constexpr size_t kSteps = 4;
   std::vector<double> steps = steps_, blocks;
-  steps.resize(std::max(steps.size(), STEPS));
-  for (size_t i = 0; i + STEPS <= steps.size(); ++i)
-    blocks.push_back((steps[i] + steps[i + 1] + steps[i + 2] + steps[i + 3]) / STEPS);
+  steps.resize(std::max(steps.size(), kSteps));
+  for (size_t i = 0; i + kSteps <= steps.size(); ++i)
+    blocks.push_back((steps[i] + steps[i + 1] + steps[i + 2] + steps[i + 3]) / kSteps);
   return blocks;
 }
 

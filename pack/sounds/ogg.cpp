@@ -75,12 +75,12 @@ class Encoder {
 }  // namespace
 
 std::string encodeOgg(const Wave& wave) {
-  constexpr float QUALITY = 0.2f;
-  constexpr size_t STEP = 4096;
-  Encoder encoder(1, SOUND_RATE, QUALITY);
-  for (size_t at = 0; at < wave.size(); at += STEP) {
+  constexpr float kQuality = 0.2f;
+  constexpr size_t kStep = 4096;
+  Encoder encoder(1, kSoundRate, kQuality);
+  for (size_t at = 0; at < wave.size(); at += kStep) {
     const float* samples = &wave[at];
-    encoder.add(&samples, long(std::min(STEP, wave.size() - at)));
+    encoder.add(&samples, long(std::min(kStep, wave.size() - at)));
   }
   encoder.add(nullptr, 0);
   return encoder.take();
@@ -101,17 +101,17 @@ static void decode(const std::filesystem::path& file, double from,
 }
 
 std::string readMusic(const std::filesystem::path& file, float loudness, float from) {
-  constexpr float QUALITY = 0.3f, SILENT = 0.006f, PEAK = 0.98f;
+  constexpr float kQuality = 0.3f, kSilent = 0.006f, kPeak = 0.98f;
   std::optional<Loudness> measured;
   long read = 0, first = -1, last = 0;
-  float peak = SILENT;
+  float peak = kSilent;
   decode(file, from, [&](const vorbis_info& info, float** samples, long count) {
     if (!measured) measured.emplace(info.channels, info.rate);
     measured->add(samples, size_t(count));
     for (long i = 0; i < count; ++i, ++read) {
       for (int c = 0; c < info.channels; ++c) {
         float value = std::abs(samples[c][i]);
-        if (value < SILENT) continue;
+        if (value < kSilent) continue;
         peak = std::max(peak, value);
         if (first < 0) first = read;
         last = read + 1;
@@ -120,11 +120,11 @@ std::string readMusic(const std::filesystem::path& file, float loudness, float f
     return true;
   });
   if (first < 0) throw std::runtime_error("a silent piece: " + file.string());
-  float gain = std::min(std::pow(10.f, (loudness - float(measured->whole())) / 20), PEAK / peak);
+  float gain = std::min(std::pow(10.f, (loudness - float(measured->whole())) / 20), kPeak / peak);
   std::optional<Encoder> encoder;
   read = 0;
   decode(file, from, [&](const vorbis_info& info, float** samples, long count) {
-    if (!encoder) encoder.emplace(info.channels, info.rate, QUALITY, gain);
+    if (!encoder) encoder.emplace(info.channels, info.rate, kQuality, gain);
     long begin = std::clamp(first - read, 0L, count), end = std::clamp(last - read, 0L, count);
     std::vector<const float*> heard(samples, samples + info.channels);
     for (auto& channel : heard) channel += begin;

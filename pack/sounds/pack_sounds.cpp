@@ -68,9 +68,9 @@ std::vector<std::pair<std::string, std::string>> readList(const std::string& fil
 
 // "hit-{1-3}.ogg" stands for three files, of which `who` picks one.
 std::string choose(const std::string& name, size_t who) {
-  static const std::regex CHOICE("(.*)\\{(\\d)-(\\d)\\}(.*)");
+  static const std::regex kChoice("(.*)\\{(\\d)-(\\d)\\}(.*)");
   std::smatch parts;
-  if (!std::regex_match(name, parts, CHOICE)) return name;
+  if (!std::regex_match(name, parts, kChoice)) return name;
   size_t least = std::stoul(parts[2]), most = std::stoul(parts[3]);
   return parts[1].str() + std::to_string(least + who % (most - least + 1)) + parts[4].str();
 }
@@ -100,12 +100,12 @@ void packSounds(const std::string& data, Output& output) {
       for (std::string movements, value; words >> movements >> value;)
         for (auto& movement : split(movements, ",")) list.emplace(movement, value);
     }
-    constexpr float PITCHES[] = {1, 0.9f, 1.11f};
+    constexpr float kPitches[] = {1, 0.9f, 1.11f};
     size_t number = std::stoul(id) / 1000, take = number;
     for (auto& [movement, sound] : sounds) {
       addSound(output, folder + kind + id + "_" + movement + ".ogg",
                {choose(sound, take++), std::stof(loudness.at(movement)),
-                std::stof(pitch.at(movement)) * PITCHES[number / 3 % 3]});
+                std::stof(pitch.at(movement)) * kPitches[number / 3 % 3]});
     }
   }
 }

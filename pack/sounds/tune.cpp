@@ -11,7 +11,7 @@
 namespace zaro::pack {
 namespace {
 
-constexpr int RATE = SOUND_RATE;
+constexpr int kRate = kSoundRate;
 
 struct Note {
   std::string kind;
@@ -30,14 +30,14 @@ Note readNote(const std::string& text) {
 }
 
 void play(const Note& note, Wave& sound) {
-  size_t first = size_t(note.start * RATE), count = size_t(note.length * RATE);
+  size_t first = size_t(note.start * kRate), count = size_t(note.length * kRate);
   if (sound.size() < first + count) sound.resize(first + count);
   std::minstd_rand random(7);
   float phase = 0, low = 0, band = 0;
   for (size_t i = 0; i < count; ++i) {
-    float t = float(i) / float(count), seconds = float(i) / RATE;
+    float t = float(i) / float(count), seconds = float(i) / kRate;
     float pitch = note.from * std::pow(note.to / note.from, t);
-    phase += pitch / RATE;
+    phase += pitch / kRate;
     auto wave = [&](float times) { return std::sin(phase * times * 2 * float(M_PI)); };
     float fade = std::min(1.f, (1 - t) * 12), value;
     if (note.kind == "bell") {
@@ -59,7 +59,7 @@ void play(const Note& note, Wave& sound) {
     } else if (note.kind == "air") {
       // Noise through a filter that follows the pitch.
       float noise = float(random() % 2000) / 1000 - 1;
-      float cut = 2 * std::sin(float(M_PI) * std::min(pitch, RATE / 6.f) / RATE);
+      float cut = 2 * std::sin(float(M_PI) * std::min(pitch, kRate / 6.f) / kRate);
       low += cut * band;
       band += cut * (noise - low - 0.5f * band);
       value = band * std::sin(t * float(M_PI)) * 0.9f;

@@ -21,7 +21,7 @@ Wave readRecording(const std::filesystem::path& file) {
   // Decoding needs an open device, even one that nobody hears.
   static const bool open = SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy") &&
                            SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1") &&  // Ctrl-C ends the pack
-                           Mix_OpenAudio(SOUND_RATE, AUDIO_S16SYS, 1, 4096) == 0;
+                           Mix_OpenAudio(kSoundRate, AUDIO_S16SYS, 1, 4096) == 0;
   Mix_Chunk* chunk = open ? Mix_LoadWAV(file.c_str()) : nullptr;
   if (!chunk) throw std::runtime_error("can't read " + file.string() + ": " + Mix_GetError());
   Wave wave(chunk->alen / 2);
@@ -32,12 +32,12 @@ Wave readRecording(const std::filesystem::path& file) {
 }
 
 void cutBelow(Wave& wave, float hertz) {
-  Filter filter = Filter::highPass(hertz, SOUND_RATE);
+  Filter filter = Filter::highPass(hertz, kSoundRate);
   for (float& value : wave) value = float(filter.next(value));
 }
 
 void cutAbove(Wave& wave, float hertz) {
-  Filter filter = Filter::lowPass(hertz, SOUND_RATE);
+  Filter filter = Filter::lowPass(hertz, kSoundRate);
   for (float& value : wave) value = float(filter.next(value));
 }
 
@@ -54,19 +54,19 @@ void changePitch(Wave& wave, float times) {
 
 // Keeps a sound from where it begins to be heard to where it has fallen 40 dB below its loudest.
 static void trim(Wave& wave) {
-  constexpr size_t STEP = SOUND_RATE / 100, FADE = 2 * STEP;
+  constexpr size_t kStep = kSoundRate / 100, kFade = 2 * kStep;
   std::vector<float> power;
-  for (size_t i = 0; i < wave.size(); i += STEP) {
-    power.push_back(std::transform_reduce(&wave[i], &wave[i] + std::min(STEP, wave.size() - i), 0.f, std::plus(),
+  for (size_t i = 0; i < wave.size(); i += kStep) {
+    power.push_back(std::transform_reduce(&wave[i], &wave[i] + std::min(kStep, wave.size() - i), 0.f, std::plus(),
                                           [](float value) { return value * value; }));
   }
   float least = power.empty() ? 0 : std::ranges::max(power) / 10'000;
   auto heard = [&](float value) { return value > least; };
-  size_t first = size_t(std::find_if(power.begin(), power.end(), heard) - power.begin()) * STEP;
-  size_t last = size_t(power.rend() - std::find_if(power.rbegin(), power.rend(), heard)) * STEP;
-  wave.resize(std::min(wave.size(), last + FADE));
+  size_t first = size_t(std::find_if(power.begin(), power.end(), heard) - power.begin()) * kStep;
+  size_t last = size_t(power.rend() - std::find_if(power.rbegin(), power.rend(), heard)) * kStep;
+  wave.resize(std::min(wave.size(), last + kFade));
   wave.erase(wave.begin(), wave.begin() + long(std::min(first, wave.size())));
-  for (size_t i = 0; i < std::min(FADE, wave.size()); ++i) wave[wave.size() - 1 - i] *= float(i) / FADE;
+  for (size_t i = 0; i < std::min(kFade, wave.size()); ++i) wave[wave.size() - 1 - i] *= float(i) / kFade;
 }
 
 static float loudest(const Wave& wave) {
@@ -77,17 +77,17 @@ static float loudest(const Wave& wave) {
 }
 
 void level(Wave& wave, float loudness) {
-  constexpr float RUMBLE = 100, SPEAKER = 300, MORE = 3, PEAK = 0.9f;
-  cutBelow(wave, RUMBLE);
+  constexpr float kRumble = 100, kSpeaker = 300, kMore = 3, kPeak = 0.9f;
+  cutBelow(wave, kRumble);
   trim(wave);
   Wave small = wave;
-  cutBelow(small, SPEAKER);
-  float measured = std::max(loudest(small), loudest(wave) - MORE);  // other speakers play the deep tones too
+  cutBelow(small, kSpeaker);
+  float measured = std::max(loudest(small), loudest(wave) - kMore);  // other speakers play the deep tones too
   float peak = 0.001f;
   for (float value : wave) peak = std::max(peak, std::abs(value));
-  float gain = std::min(std::pow(10.f, (loudness - measured) / 20), 2 * PEAK / peak);
+  float gain = std::min(std::pow(10.f, (loudness - measured) / 20), 2 * kPeak / peak);
   // Peaks that would be cut off are rounded instead.
-  for (float& value : wave) value = PEAK * std::tanh(value * gain / PEAK);
+  for (float& value : wave) value = kPeak * std::tanh(value * gain / kPeak);
 }
 
 }  // namespace zaro::pack

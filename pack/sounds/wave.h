@@ -6,7 +6,7 @@
 
 namespace zaro::pack {
 
-constexpr int SOUND_RATE = 44100;
+constexpr int kSoundRate = 44100;
 using Wave = std::vector<float>;
 
 Wave readRecording(const std::filesystem::path& file);  // any form the game plays; throws
