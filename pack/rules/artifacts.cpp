@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "pack/rules/rules.h"
+#include "sim/battle_define.h"
 #include "tables/growth.h"
 #include "tables/row_kinds.h"
 
@@ -17,12 +18,18 @@ struct Attribute {
   int id;
   double base;  // what a first artifact of white quality gives
 };
-constexpr Attribute kAttributes[] = {{"max_hp", 1, 60},       {"power", 2, 4},
-                                     {"defence", 3, 4},       {"magic", 4, 4},
-                                     {"magic_defence", 5, 4}, {"agility", 6, 2},
-                                     {"hit_base", 10, 3},     {"duck_base", 11, 3},
-                                     {"crit_base", 12, 3},    {"crit_damage_base", 13, 3},
-                                     {"block_base", 14, 3},   {"tenacity_base", 16, 3}};
+constexpr Attribute kAttributes[] = {{"max_hp", UNIT_ATTR_MAX_HP, 60},
+                                     {"power", UNIT_ATTR_POWER, 4},
+                                     {"defence", UNIT_ATTR_DEFENCE, 4},
+                                     {"magic", UNIT_ATTR_MAGIC, 4},
+                                     {"magic_defence", UNIT_ATTR_MAGIC_DEFENCE, 4},
+                                     {"agility", UNIT_ATTR_AGILITY, 2},
+                                     {"hit_base", UNIT_ATTR_HIT_BASE, 3},
+                                     {"duck_base", UNIT_ATTR_DUCK_BASE, 3},
+                                     {"crit_base", UNIT_ATTR_CRIT_BASE, 3},
+                                     {"crit_damage_base", UNIT_ATTR_CRIT_DAMAGE_BASE, 3},
+                                     {"block_base", UNIT_ATTR_BLOCK_BASE, 3},
+                                     {"tenacity_base", UNIT_ATTR_TENACITY_BASE, 3}};
 
 const Attribute& attributeOf(const std::string& column) {
   for (auto& attribute : kAttributes)

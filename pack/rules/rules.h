@@ -13,8 +13,7 @@ void checkCalls(TableRows& tables);                      // throws when somebody
 void makeHeroes(const World& world, TableRows& tables);  // hero_*, npc_info of heroes, their portraits
 void makeAngels(const World& world, TableRows& tables);  // angel_info
 void makeItems(const World& world, TableRows& tables);   // item_info, item_composite
-void makeCampaign(const World& world,
-                  TableRows& tables);  // chapter_info, stage_info, npc_group_info, npc_info of monsters
+void makeCampaign(const World& world, TableRows& tables);   // chapter_info, stage_info, monsters and their groups
 void makeTrials(const World& world, TableRows& tables);     // stages, groups and prizes of all other fights
 void makeArtifacts(const World& world, TableRows& tables);  // artifact_*
 void makeRunes(const World& world, TableRows& tables);      // rune_*, hero_rune_info

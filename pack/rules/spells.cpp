@@ -9,6 +9,8 @@
 
 #include "pack/rules/each_row.h"
 #include "pack/rules/rules.h"
+#include "sim/battle_define.h"
+#include "sim/rule_names.h"
 #include "tables/row_kinds.h"
 
 namespace zaro::pack {
@@ -17,6 +19,11 @@ namespace {
 enum class Owner { Hero, Angel, Monster };
 
 constexpr const char* kDashes = "3140000";  // the view of a caster who goes from target to target himself
+
+// docs/battle-tables.md lists the codes of targets and cast styles, and what effects and buffs take as arguments.
+constexpr int kItself = 2104, kOwnSide = 2999;
+constexpr int kRunToTarget = 11, kRunToFront = 24;
+bool aimsAtEnemies(int target) { return target < 2000; }
 
 // One effect as written: "damage 1.5 2 ?0.3 @2104". "x3": it comes on top of itself, three times at the most. "!": it
 // ends when its giver falls. "every 3 up attack 0.2 1 @2999" comes again and again.
@@ -128,11 +135,12 @@ struct Attribute {
   bool share;  // a share of the attribute, else added to a rate
   const char* name;
 };
-constexpr Attribute kAttributes[] = {{"attack", 9, true, "攻击"},     {"defence", 8, true, "防御"},
-                                     {"hp", 1, true, "生命上限"},     {"speed", 6, true, "敏捷"},
-                                     {"crit", 22, false, "暴击率"},   {"dodge", 21, false, "闪避率"},
-                                     {"block", 24, false, "格挡率"},  {"hit", 20, false, "命中率"},
-                                     {"tenacity", 26, false, "韧性"}, {"healing", 50, true, "受到的治疗"}};
+constexpr Attribute kAttributes[] = {
+    {"attack", UNIT_ATTR_POWERMAGIC, true, "攻击"},       {"defence", UNIT_ATTR_DEFENCEALL, true, "防御"},
+    {"hp", UNIT_ATTR_MAX_HP, true, "生命上限"},           {"speed", UNIT_ATTR_AGILITY, true, "敏捷"},
+    {"crit", UNIT_ATTR_CRIT_RATE, false, "暴击率"},       {"dodge", UNIT_ATTR_DUCK_RATE, false, "闪避率"},
+    {"block", UNIT_ATTR_BLOCK_RATE, false, "格挡率"},     {"hit", UNIT_ATTR_HIT_RATE, false, "命中率"},
+    {"tenacity", UNIT_ATTR_TENACITY_RATE, false, "韧性"}, {"healing", RULE_HEALING_TAKEN, true, "受到的治疗"}};
 
 const Attribute& attributeOf(const std::string& word) {
   for (auto& attribute : kAttributes)
@@ -235,7 +243,7 @@ class SpellRules {
   void addEffect(const Skill& skill, size_t index, int level, int64_t spell) {
     const Effect& effect = skill.effects[index];
     double args[13] = {}, scale = 0, value = 0;
-    int type = 1;
+    int type = EFFECT_DAMAGE;
     double more = growth(effect, level), strength = effect.number(0) * more;
     auto hits = [&](size_t word, int first, int apart) {  // repetitions and the ticks between them
       int count = int(effect.number(word, 1));
@@ -251,53 +259,54 @@ class SpellRules {
       int apart = skill.view == "2051000" ? 6 : skill.view == kDashes ? 14 : 0;
       damage();
       if (apart) {
-        type = 13;
+        type = EFFECT_CHAIN;
         args[0] = 1;
         args[9] = apart;
       } else {
         hits(1, 3, 7);
       }
     } else if (effect.verb == "volley") {
-      type = 7;
+      type = EFFECT_VOLLEY;
       damage();
       hits(1, 3, 6);
     } else if (effect.verb == "drain") {
-      type = 3;
+      type = EFFECT_DRAIN;
       damage();
       args[0] = effect.number(1);
     } else if (effect.verb == "execute") {
-      type = 9;
+      type = EFFECT_DAMAGE_BY_TARGET_HP;
       damage();
       args[0] = 4;
       for (int band = 1; band <= 4; ++band) args[band] = effect.number(1) * (band - 1) / 3;
     } else if (effect.verb == "might") {
-      type = 8;
+      type = EFFECT_DAMAGE_BY_OWN_HP;
       damage();
       args[0] = 4;
       for (int band = 1; band <= 4; ++band) args[band] = effect.number(1) * (4 - band) / 3;
     } else if (effect.verb == "outrun") {
-      type = 6;
+      type = EFFECT_DAMAGE_BY_ATTRIBUTE;
       damage();
-      args[0] = 6;
+      args[0] = UNIT_ATTR_AGILITY;
       args[1] = effect.number(1);
     } else if (effect.verb == "barrage") {
-      type = 11;
+      type = EFFECT_BARRAGE;
       damage();
       args[0] = effect.number(1);
       args[1] = effect.number(2);
       for (int i = 1; i < int(args[1]); ++i) args[3 + i] = 6 * i;
     } else if (effect.verb == "heal") {
-      type = 2;
+      type = EFFECT_HEAL;
       damage();
       args[0] = 1;
     } else if (effect.verb == "inspire") {
-      type = 5;
+      type = EFFECT_SHARED_ENERGY;
       args[0] = std::round(strength);
-      args[1] = 2999;
+      args[1] = kOwnSide;
       args[2] = effect.number(1);
     } else if (effect.isCall()) {
       bool summons = effect.verb == "summon", alike = effect.words.size() > 2;  // as strong as a share of its caller
-      type = (summons ? 51 : 61) + !alike;
+      if (summons) type = alike ? EFFECT_SUMMON_ALIKE : EFFECT_SUMMON;
+      else type = alike ? EFFECT_FORM_ALIKE : EFFECT_FORM;
       if (alike) {
         args[0] = effect.number(1) * more;
         args[1] = args[2] = 1;
@@ -306,14 +315,14 @@ class SpellRules {
       args[11] = toNumber(effect.words.back());
       args[12] = effect.number(0);
     } else if (effect.verb == "energy") {
-      type = 4;
+      type = EFFECT_ENERGY;
       args[0] = std::round(strength);
     } else if (effect.verb == "cleanse") {
-      type = 10;
-      args[0] = 3;
+      type = EFFECT_CLEAR_BUFFS;
+      args[0] = 3;  // bad ones
       args[1] = effect.number(0);
     } else if (effect.verb == "wish") {
-      type = 14;
+      type = EFFECT_ONE_OF_THREE;
       args[0] = 50;
       args[1] = 1;
       args[2] = std::round(strength * angelAttack(level));
@@ -323,10 +332,10 @@ class SpellRules {
       args[11] = 25;
       args[12] = double(buff(skill, {"pig", {"1"}}, level));
     } else {
-      type = 20;
+      type = EFFECT_BUFF;
       args[12] = double(effect.every ? order(skill, effect, level) : buff(skill, effect, level));
     }
-    int target = effect.every ? 2104 : effect.target ? effect.target : index ? 9999 : skill.target;
+    int target = effect.every ? kItself : effect.target ? effect.target : index ? TARGET_INHERIT : skill.target;
     Cells row = {{"entry", ++lastEffect_},
                  {"spell", spell},
                  {"effect_type", type},
@@ -338,9 +347,10 @@ class SpellRules {
                  {"options", effect.isBlow() ? "" : "no_miss"},
                  {"flags", 0}};
     for (int i = 0; i < 13; ++i) row.emplace_back("arg" + std::to_string(i), args[i]);
-    bool follows = target == 9999;  // what comes with a blow lands with it
-    if (!index) addView(skill, effect, row);
-    else {
+    bool follows = target == TARGET_INHERIT;  // what comes with a blow lands with it
+    if (!index) {
+      addView(skill, effect, row);
+    } else {
       row.insert(row.end(), {{"delay", follows ? flight_.delay : 0},
                              {"speed", follows ? flight_.speed : 0},
                              {"animation_type", 0},
@@ -352,7 +362,7 @@ class SpellRules {
   }
 
   void addView(const Skill& skill, const Effect& effect, Cells& row) {
-    bool harm = skill.target < 2000;
+    bool harm = aimsAtEnemies(skill.target);
     const Row& look =
         harm ? *skill.element : world_.element(effect.verb == "heal" || effect.verb == "regen" ? "heal" : "boost");
     int animation = 0, delay = 4, speed = 0;
@@ -427,7 +437,7 @@ class SpellRules {
     } else if (verb == "shield") {
       args[0] = effect.number(0) * more;
     } else if (verb == "guard") {
-      args[0] = 61;
+      args[0] = RULE_LESS_DAMAGE;
       args[1] = effect.number(0) * more;
     } else if (verb == "invincible") {
       args[0] = effect.number(0);
@@ -439,13 +449,13 @@ class SpellRules {
       args[0] = effect.number(0);
       args[1] = 1;
     } else if (verb == "ward") {
-      args[0] = effect.words.at(0) == "power" ? 1 : 2;
+      args[0] = effect.words.at(0) == "power" ? DAMAGE_TYPE_POWER : DAMAGE_TYPE_MAGIC;
     } else if (verb == "wither") {
       args[0] = -effect.number(0) * more;
       args[2] = 0.05;  // it doesn't kill
     } else if (verb == "empower") {
       args[0] = double(skill.node / 10 * 10);
-      args[1] = 22;
+      args[1] = SIE_SPELL_DAMAGE_ADD_SCALE;
       args[2] = effect.number(0) * more;
     } else if (verb == "counter" || verb == "rage") {
       args[0] = effect.number(0);
@@ -493,7 +503,7 @@ class SpellRules {
                               {"level", 1},
                               {"max_stack", 1},
                               {"duration", 99},
-                              {"effect_type", 101},
+                              {"effect_type", BUFF_TYPE_DELEGATE},
                               {"args0", effect.every},
                               {"args1", effect.every},
                               {"args2", effect.target},
@@ -595,7 +605,7 @@ class SpellRules {
       if (joins && effect.words.size() > 2) effect.words[2] = "99";
       bool harm = effect.isBlow();
       std::string chance = effect.chance < 1 ? "有" + percent(effect.chance) + "几率" : "";
-      bool begins = target != last, alone = target == 2104 && (effect.isCall() || effect.verb == "invincible");
+      bool begins = target != last, alone = target == kItself && (effect.isCall() || effect.verb == "invincible");
       if (begins) text += text.empty() ? "" : "；";
       else text += joined ? "、" : struck ? "，并" : lasted ? "；" : "，";
       text += chance;
@@ -675,7 +685,7 @@ void makeStrikes(const World& world, TableRows& tables) {
                                 {"wait", 0},
                                 {"bar", 6},
                                 {"aar", 6},
-                                {"cast_style", ranged ? 0 : 11},
+                                {"cast_style", ranged ? 0 : kRunToTarget},
                                 {"speed", ranged ? 0 : 350},
                                 {"frequency", 0},
                                 {"offset", 0},
@@ -689,7 +699,7 @@ void makeStrikes(const World& world, TableRows& tables) {
                                 {"hit_sound", "0"}});
       Cells row = {{"entry", entry / 100},
                    {"spell", entry},
-                   {"effect_type", 1},
+                   {"effect_type", int(EFFECT_DAMAGE)},
                    {"target", 105},
                    {"chance", 1},
                    {"spell_damage_add_scale", 1},
@@ -779,7 +789,8 @@ void makeSpells(const World& world, TableRows& tables) {
   };
   // Whoever must come near runs to the front of those whom he reaches.
   auto run = [](Skill& skill) {
-    if (!skill.style) skill.style = skill.target % 1000 >= 200 && skill.view != kDashes ? 24 : 11;
+    bool several = skill.target % 1000 >= 200;
+    if (!skill.style) skill.style = several && skill.view != kDashes ? kRunToFront : kRunToTarget;
   };
   eachRow(world.skills, [&](const Row& row) {
     int64_t owner = row.integer("owner");
@@ -790,7 +801,7 @@ void makeSpells(const World& world, TableRows& tables) {
     std::string element = row.text("view") == "bolt" ? strikeElement(unit, vocation) : unit.text("element");
     Skill skill =
         skillOf(row, angel ? Owner::Angel : Owner::Hero, owner * 10 + row.integer("slot"), world.element(element));
-    bool harm = skill.target < 2000;
+    bool harm = aimsAtEnemies(skill.target);
     bool near =
         skill.view.empty() || skill.view == "burst" || skill.view == "1030000" || skill.view.starts_with("feet");
     if (!angel && harm && (skill.view == kDashes || (near && !strikesFromAfar(unit, vocation)))) run(skill);
@@ -805,7 +816,7 @@ void makeSpells(const World& world, TableRows& tables) {
                 .icon = std::to_string(node),
                 .moment = momentOf(place == 1 ? "start" : "aura"),
                 .element = &world.elements[0],
-                .target = 2999,
+                .target = kOwnSide,
                 .effects = parseEffects(row.text("does"))},
                kTopLevel);
   });
@@ -816,7 +827,7 @@ void makeSpells(const World& world, TableRows& tables) {
       if (owner && element.text("element") != owner->text("element")) continue;
       Skill skill = skillOf(row, Owner::Monster, monsterNode(world, row, element.text("element")), element);
       skill.icon = std::to_string(monsterSkillIcon(world, row));
-      if (skill.target < 2000 && skill.view.empty() && role.integer("vocation") == VOCATION_ZS) run(skill);
+      if (aimsAtEnemies(skill.target) && skill.view.empty() && role.integer("vocation") == VOCATION_ZS) run(skill);
       rules.make(skill, called.contains(skill.node) ? kTopLevel : 1);
     }
   });
@@ -832,7 +843,8 @@ void checkCalls(TableRows& tables) {
   for (auto& spell : tables.of("spell_info")) levels[number(spell, "node")].insert(number(spell, "level"));
   std::map<int64_t, int64_t> calls;  // whom the spells of a family call
   for (auto& effect : tables.of("spell_initiative_effect")) {
-    if (int64_t type = number(effect, "effect_type"); type == 51 || type == 52 || type == 61 || type == 62)
+    int64_t type = number(effect, "effect_type");
+    if (type == EFFECT_SUMMON_ALIKE || type == EFFECT_SUMMON || type == EFFECT_FORM_ALIKE || type == EFFECT_FORM)
       calls[number(effect, "spell") / 100] = number(effect, "arg12");
   }
   std::map<int64_t, std::array<int64_t, 4>> families;  // of each unit's skills
@@ -842,15 +854,13 @@ void checkCalls(TableRows& tables) {
   }
   for (auto& [caller, own] : families) {
     for (int64_t calling : own) {
-      if (auto call = calls.find(calling); call != calls.end()) {
-        for (size_t slot = 0; slot < 4; ++slot) {
-          if (int64_t known = families[call->second][slot]; known && own[slot]) {
-            if (!std::ranges::includes(levels[known], levels[own[slot]])) {
-              throw std::runtime_error(format("%lld, whom %lld calls, lacks levels of his skill %d",
-                                              (long long)call->second, (long long)caller, int(slot)));
-            }
-          }
-        }
+      auto call = calls.find(calling);
+      if (call == calls.end()) continue;
+      for (size_t slot = 0; slot < 4; ++slot) {
+        int64_t known = families[call->second][slot];
+        if (!known || !own[slot] || std::ranges::includes(levels[known], levels[own[slot]])) continue;
+        throw std::runtime_error(format("%lld, whom %lld calls, lacks levels of his skill %d", (long long)call->second,
+                                        (long long)caller, int(slot)));
       }
     }
   }

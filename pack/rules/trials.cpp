@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "pack/rules/rules.h"
+#include "proto/asset_type.h"
 #include "tables/row_kinds.h"
 
 namespace zaro::pack {
@@ -238,8 +239,10 @@ class Trials {
       }
     }
     // What the week's cards show.
-    for (auto [item, amount] : {std::pair{1300, 5}, {30001, 3}, {30002, 1}})
-      tables_.add("drop_base", {{"drop_group_id", 1000}, {"drop_type", 20}, {"item_id", item}, {"amount", amount}});
+    for (auto [item, amount] : {std::pair{1300, 5}, {30001, 3}, {30002, 1}}) {
+      tables_.add("drop_base",
+                  {{"drop_group_id", 1000}, {"drop_type", int(ITEM_TYPE)}, {"item_id", item}, {"amount", amount}});
+    }
   }
 
   void makeAngelTrial() {

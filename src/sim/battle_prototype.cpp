@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "sim/battle_number.h"
+#include "sim/rule_names.h"
 #include "tables/sql_manager.h"
 
 namespace zaro {
@@ -23,7 +24,7 @@ int effectFlags(const std::string& options, int type) {
     if (word == "no_tenacity") flags |= EffectFlagNoTenacity;
   }
   // Heals always land.
-  if (type == 2) flags |= EffectFlagNoDefence | EffectFlagNoMiss | EffectFlagNoBlock | EffectFlagNoTenacity;
+  if (type == EFFECT_HEAL) flags |= EffectFlagNoDefence | EffectFlagNoMiss | EffectFlagNoBlock | EffectFlagNoTenacity;
   return flags;
 }
 

@@ -35,11 +35,11 @@ bool BattleUnit::isProtected(const BattleUnit& attacker) {
       return true;
     }
     if (buff->bi->Type == Info::EFF_IMMUNE) {
-      if (kind == 1 && damageType == DAMAGE_TYPE_POWER) {
+      if (kind == DAMAGE_TYPE_POWER && damageType == DAMAGE_TYPE_POWER) {
         bridge.showSpecialEff(*this, "FF_physical_immune");
         return true;
       }
-      if (kind == 2 && damageType == DAMAGE_TYPE_MAGIC) {
+      if (kind == DAMAGE_TYPE_MAGIC && damageType == DAMAGE_TYPE_MAGIC) {
         bridge.showSpecialEff(*this, "FF_magic_immune");
         return true;
       }

@@ -52,8 +52,9 @@ std::vector<Ref<BattleCasting>> BattleUnit::TriggerNoAction(const BattleCasting&
     auto* aux = spells[slot];
     if (!aux || aux->Type != SPELL_TYPE_AUX) continue;
     bool due = false;
-    if (aux->trigger == SPELL_TRIGGER_BY_INITIATIVE_NO_ACTION) due = cast.si->Type == SPELL_TYPE_INITIATIVE;
-    else if (aux->trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION) {
+    if (aux->trigger == SPELL_TRIGGER_BY_INITIATIVE_NO_ACTION) {
+      due = cast.si->Type == SPELL_TYPE_INITIATIVE;
+    } else if (aux->trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION) {
       due = main_spell && aux->entry != main_spell->entry && cast.si->entry == main_spell->entry;
     } else if (aux->trigger == SPELL_TRIGGER_BY_STRIKE_NO_ACTION) {
       due = cast.si->Type == SPELL_TYPE_STRIKE && cast.isRoundSpell() && isStrikeFor(*aux);
