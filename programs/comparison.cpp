@@ -18,6 +18,7 @@
 #include "server/player_store.h"
 #include "server/tasks.h"
 #include "services/server_time.h"
+#include "tables/row_kinds.h"
 
 namespace zaro {
 namespace {
@@ -57,8 +58,8 @@ Facts factsOf(const RoleData& role, LevelManager& levels) {
   }
   for (auto& stock : role.inventory) note(format("item %d", stock.entry), stock.amount);
   for (auto& task : role.events) {
-    constexpr int kTimed = 4;  // the client looks at its clock, the server at its own
-    bool done = task.done && task.vo.integer("kind") != kTimed;
+    bool timed = task.vo.integer("kind") == TaskKind::Timed;  // each end looks at its own clock
+    bool done = task.done && !timed;
     if (task.vo) facts[format("task %d", task.entry)] = format("%d%s", task.cur_progress, done ? " done" : "");
   }
   for (int type : {LevelManager::Mode_Common, LevelManager::Mode_Elite}) {

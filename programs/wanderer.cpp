@@ -132,7 +132,7 @@ Node* Wanderer::choose() {
   auto all = reachable();
   bool canTap = std::any_of(all.begin(), all.end(), [](Node* node) { return dynamic_cast<Button*>(node); });
   idle_ = canTap || g_RPGGame->isInFight() ? 0 : idle_ + 1;
-  if (idle_ >= kMostIdle) find("there is nothing to tap");
+  if (idle_ >= kMostIdle) report("there is nothing to tap");
   if (all.empty()) return nullptr;
   auto name = [](Node* node) {
     return format("%s at %.0f", nameOf(*node).c_str(), double(node->worldRect().center().y));
@@ -146,7 +146,7 @@ Node* Wanderer::choose() {
   return leastChosen(onward.empty() ? all : onward, chosen_, name, [this](int below) { return draw(below); });
 }
 
-void Wanderer::find(const std::string& what) {
+void Wanderer::report(const std::string& what) {
   std::string led = g_RPGGame ? "\n    in " + g_RPGGame->sceneName() : "";
   for (auto& step : lately_) led += "\n    after " + step;
   findings_.push_back(what + led);
@@ -163,7 +163,7 @@ void Wanderer::wander(int taps) {
     if (!g_RPGGame) begin();
     errors_ = loggedErrors();
     act();
-    if (loggedErrors() != errors_) find("an error was logged");
+    if (loggedErrors() != errors_) report("an error was logged");
     if (!g_RPGGame) continue;
     for (auto& screen : g_RPGGame->uiAry()) ++sights_["screen " + screen->modelName];
     if (BaseUI* popup = g_RPGGame->popui()) ++sights_["screen " + popup->modelName];
@@ -279,7 +279,7 @@ void Wanderer::tapSomething() {
   TextField::typeText(kWords[draw(int(std::size(kWords)))]);
   game_.driver->run(0.5f + float(draw(10)) / 10);
   int64_t paid = diamonds - g_roleData->player.diamond;
-  if (price >= 0 && paid > price) find(format("%d diamonds were asked for, %d taken", int(price), int(paid)));
+  if (price >= 0 && paid > price) report(format("%d diamonds were asked for, %d taken", int(price), int(paid)));
 }
 
 void Wanderer::drag(const Node& node, Vec2 by) {
@@ -338,7 +338,7 @@ void Wanderer::loseServer() {
   constexpr int kPatience = 45;  // longer than between two heartbeats
   for (int i = 0; i < kPatience && g_RPGGame && !g_RPGGame->isInFight() && !g_socketManager->isConnected(); ++i)
     game_.driver->run(1);
-  if (g_RPGGame && !g_RPGGame->isInFight() && !g_socketManager->isConnected()) find("the link doesn't come back");
+  if (g_RPGGame && !g_RPGGame->isInFight() && !g_socketManager->isConnected()) report("the link doesn't come back");
 }
 
 // The player goes on with another device, comes back to this one, reads what happened and logs in again.
@@ -351,13 +351,13 @@ void Wanderer::loseAccount() {
       game_.server->login(device, *player);
   });
   game_.driver->run(1);
-  if (g_RPGGame) return find("two devices play with one account");
-  if (!MMAlert::current()) find("the player is sent away without a word");
+  if (g_RPGGame) return report("two devices play with one account");
+  if (!MMAlert::current()) report("the player is sent away without a word");
   for (int i = 0; i < 10 && !g_RPGGame; ++i) {
     for (const char* button : {"btn_ok", "btn_denglu", "GameLoginBtn"}) tap(button);
     game_.driver->run(2);
   }
-  if (!g_RPGGame) find("there is no way back into the game");
+  if (!g_RPGGame) report("there is no way back into the game");
 }
 
 // Somebody else plays on this device. He finds nothing that a fresh start wouldn't show him.
@@ -369,9 +369,9 @@ void Wanderer::changeAccount() {
   g_sdkManager->logout();
   for (auto& step : std::vector<std::string>{"run 2", "tap btn_denglu", "wait btn_account", "type account " + account,
                                              "tap btn_account", "wait GameLoginBtn", "tap GameLoginBtn"})
-    if (std::string why = game_.driver->step(step); !why.empty()) return find("another account can't log in: " + why);
+    if (std::string why = game_.driver->step(step); !why.empty()) return report("another account can't log in: " + why);
   for (int i = 0; i < 10 && !g_RPGGame; ++i) game_.driver->run(2);
-  if (!g_RPGGame) return find("another account doesn't get into the game");
+  if (!g_RPGGame) return report("another account doesn't get into the game");
   game_.driver->run(2);
   if (g_RPGGame->isInFight()) return;  // a newcomer's first one
   openSomething();
@@ -406,7 +406,7 @@ void Wanderer::loseGuild() {
 void Wanderer::compare() {
   if (!g_RPGGame || g_RPGGame->isInFight()) return;
   game_.driver->run(1);
-  for (auto& difference : differencesFromServer(game_)) find(difference);
+  for (auto& difference : differencesFromServer(game_)) report(difference);
   if (findings_.empty()) compareScreen(false);
 }
 
@@ -509,7 +509,7 @@ void Wanderer::compareScreen(bool isUntouched, bool isRestarted) {
   std::string differ;
   for (auto& line : old) differ += "\n    says " + line;
   for (auto& line : onlyIn(now, before)) differ += "\n    opened anew " + line;
-  find(screen_ + " is old:" + differ);
+  report(screen_ + " is old:" + differ);
 }
 
 }  // namespace zaro

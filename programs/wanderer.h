@@ -54,7 +54,7 @@ class Wanderer : public EventTarget {
   void compareScreen(bool isUntouched, bool isRestarted = false);
   std::vector<std::string> read(int looks, bool any);
   std::vector<std::string> readAnew(int looks);
-  void find(const std::string& what);
+  void report(const std::string& what);
 
   LocalGame& game_;
   std::minstd_rand random_;

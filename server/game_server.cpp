@@ -105,7 +105,7 @@ struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
 
   void start() {
     auto self = shared_from_this();
-    session.send = [this](std::string bytes) { send(std::move(bytes)); };
+    session.send_ = [this](std::string bytes) { send(std::move(bytes)); };
     network.server.sessions_.push_back(&session);
     asio::error_code gone;
     auto& socket = stream.lowest_layer();
@@ -305,31 +305,31 @@ static std::string frameOf(const Message& message, int service = 0) {
   return encodeFrame({uint16_t(to.service), uint16_t(to.command), 0, 0, 0, message.SerializeAsString()});
 }
 
-void Session::push(const Message& message, int service) { pushes += frameOf(message, service); }
+void Session::push(const Message& message, int service) { pushes_ += frameOf(message, service); }
 
-void Session::sendBytes(std::string bytes) { send(std::move(bytes)); }
+void Session::sendBytes(std::string bytes) { send_(std::move(bytes)); }
 
 const proto::PlayerRes& Session::tellAll() {
   updateTasks(server, *player);
-  return known.emplace(player->record());
+  return known_.emplace(player->record());
 }
 
 std::string Session::news(std::string reply) {
-  if (player && known) {
+  if (player && known_) {
     updateTasks(server, *player);
-    std::string later = std::exchange(pushes, {});
-    for (auto& change : changesBetween(*known, player->record(), server.tables())) push(*change);
-    pushes += later;
-    known = player->record();
+    std::string later = std::exchange(pushes_, {});
+    for (auto& change : changesBetween(*known_, player->record(), server.tables())) push(*change);
+    pushes_ += later;
+    known_ = player->record();
   }
   // In one piece, so that the client has the changes at hand right after the reply.
-  return reply += std::exchange(pushes, {});
+  return reply += std::exchange(pushes_, {});
 }
 
 void Session::kick(int reason) {
   proto::KickNtf news;
   news.set_reason(reason);
-  send(frameOf(news));
+  send_(frameOf(news));
 }
 
 void Session::remember(const Message& request, const Message& reply) {
@@ -471,7 +471,7 @@ const std::string& GameServer::text(const std::string& key) {
 void GameServer::beginDay(Player& player) {
   Session* session = sessionOf(player.id());
   std::optional<OwnStream> clock;
-  if (session && session->known) clock.emplace(*this, now());
+  if (session && session->known_) clock.emplace(*this, now());
   for (auto& hook : dayHooks_) hook(player);
 }
 
@@ -543,7 +543,7 @@ void GameServer::login(Session& session, Player& player) {
     other->player = nullptr;
   }
   session.player = &player;
-  session.known.reset();
+  session.known_.reset();
   player.passTime();
   player.comes();
   for (auto& hook : loginHooks_) hook(player);
@@ -576,7 +576,7 @@ void GameServer::tellEverybody(Session* asker, std::string answer) {
   for (Session* each : sessions_) told.emplace_back(each, each->news(each == asker ? std::exchange(answer, {}) : ""));
   players_->save();
   for (auto& [session, bytes] : told)
-    if (!bytes.empty()) session->send(std::move(bytes));
+    if (!bytes.empty()) session->send_(std::move(bytes));
 }
 
 std::vector<std::string> GameServer::idsOf(const google::protobuf::Descriptor* type) {
@@ -594,7 +594,8 @@ void GameServer::handle(Session& session, const WireFrame& frame) {
   };
   if (!request || !request->ParseFromString(frame.body)) {
     logError("the server got a message it can't read: %s", id.c_str());
-    return reply ? session.sendBytes(answerOf(status::kBadRequest)) : void();  // silence would keep the client waiting
+    if (reply) session.sendBytes(answerOf(status::kBadRequest));  // silence would keep the client waiting
+    return;
   }
   passTime();
   if (session.player) {
@@ -605,8 +606,9 @@ void GameServer::handle(Session& session, const WireFrame& frame) {
   session.district = frame.district;
   session.number_ = frame.request;
   if (!session.first_) session.first_ = frame.request;
-  // All but login and heartbeat need a player, so that no answer has to ask for one.
-  bool open = frame.service == 3 || frame.service == 194 || session.player;
+  // All but the login, the heartbeat and the server's address need a player, so that no answer has to ask for one.
+  constexpr int kLoginService = 3, kAddressService = 194;
+  bool open = frame.service == kLoginService || frame.service == kAddressService || session.player;
   auto heard = heard_.find(id);
   if (open && heard != heard_.end())
     for (auto& handler : heard->second) handler(session, *request);

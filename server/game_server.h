@@ -54,14 +54,14 @@ class Session {
 
  private:
   friend class GameServer;
-  std::function<void(std::string bytes)> send;
+  std::function<void(std::string bytes)> send_;
   std::string news(std::string reply);  // with what has changed since the last one
   // The last answers to each kind of request that counts once.
   void remember(const Message& request, const Message& reply);
   bool repeat(const Message& request, Message& reply, bool overNewLine) const;  // if it is the same one again
   uint32_t first_ = 0, number_ = 0;  // of the first request that came over this line, and of the one being answered
-  std::optional<proto::PlayerRes> known;  // what the client has been told of its player
-  std::string pushes;
+  std::optional<proto::PlayerRes> known_;  // what the client has been told of its player
+  std::string pushes_;
 };
 
 struct ServerOptions {

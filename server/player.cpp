@@ -106,7 +106,8 @@ void Player::give(int kind, int64_t amount, int refer) {
   if (amount <= 0) return;
   if (const char* field = currencyField(kind)) {
     setNumberIn(info(), field, double(this->amount(kind) + amount));
-    return kind == GUILD_XZ_TYPE ? growNobility() : void();
+    if (kind == GUILD_XZ_TYPE) growNobility();
+    return;
   }
   // What a hero or an angel is worth in stones, by the star that it begins with.
   auto stones = [&](const char* table, const char* column, const char* item, const std::string& variable) {

@@ -25,8 +25,8 @@ Guards guardsOf(GameServer& server, const proto::HeldMine& mine);
 constexpr double kRulersBonus = 0.15;
 int64_t rulerOf(GameServer& server, int island);
 
-int yieldOf(GameServer& server, const proto::HeldMine& mine);  // in an hour, without what raises it:
-// a better island, the guild that rules there, and what the holder's guild has learned.
+int yieldOf(GameServer& server, const proto::HeldMine& mine);  // in an hour, without bonuses
+// As shares of the yield: for a better island, for the guild that rules there, for what the holder's guild has learned.
 std::array<double, 3> bonusesOf(GameServer& server, const proto::HeldMine& mine);
 double bonusYield(GameServer& server, const proto::HeldMine& mine);
 

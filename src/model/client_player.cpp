@@ -11,6 +11,7 @@
 #include "services/function_ids.h"
 #include "services/language_manager.h"
 #include "services/server_time.h"
+#include "tables/row_kinds.h"
 
 namespace zaro {
 namespace {
@@ -144,8 +145,7 @@ static int64_t groupsOf(const Row& stage) {
 }
 
 int ClientPlayer::getNpcTowerLastPassLevel() const {
-  constexpr int kTower = 8;  // a type of chapters
-  auto [stage, previous, next] = g_levelManager->getLevelData(int(last_god_level), kTower);
+  auto [stage, previous, next] = g_levelManager->getLevelData(int(last_god_level), kTowerChapters);
   if (!stage) return 0;
   bool passed = last_god_level <= 0 || !previous || fight_status == groupsOf(stage->info);
   return (passed ? stage : previous)->entry;

@@ -80,8 +80,8 @@ void CityFigure::showBubble(const std::string& line, float after, float seconds)
   stopActionByTag(kSpeaks);
   bubble_->hide();
   answers_ = false;
-  after > 0 ? void(performWithDelay([=, this] { say(line, seconds, kPatience); }, after)->setTag(kSpeaks))
-            : say(line, seconds, kPatience);
+  if (after > 0) performWithDelay([=, this] { say(line, seconds, kPatience); }, after)->setTag(kSpeaks);
+  else say(line, seconds, kPatience);
 }
 
 // The bubble lies in front of all figures. Who finds no room over his own head waits until another has finished.
