@@ -90,8 +90,8 @@ class Everyday {
     int level = 0, chapter = 0, stage = 0, heroes = 0, energy = 0, lost = 0, draws = 0;
     int equalFights = 0;  // the most between two things that were new to him
     int64_t gold = 0, diamonds = 0;
-    double quality = 0, stars = 0, skills = 0,
-           runes = 0;  // of the team, on average; skills as a share of what is allowed
+    // Of the team, on average; skills as a share of what is allowed.
+    double quality = 0, stars = 0, skills = 0, runes = 0;
     int artifacts = 0, artifactLevels = 0, artifactQuality = 0, artifactPower = 0, floor = 0;
     int angels = 0, angelStars = 0, angelFloor = 0, angelRank = 0;  // the stars are those of his first angel
     int64_t angelCoins = 0;
@@ -231,8 +231,8 @@ class Everyday {
         });
       }
     }
-    // Tasks are brought up to date only for who has asked for his record. From then on he is told all changes, which is
-    // most of the server's work; the next login ends that.
+    // Tasks are brought up to date only for a player who has asked for his record. From then on he is told all changes,
+    // which is most of the server's work; the next login ends that.
     ask<PlayerRes>([](PlayerReq&) {});
     std::vector<int> done;
     for (auto& task : player_->record().events())
@@ -776,7 +776,8 @@ class Everyday {
     }
   }
 
-  // Heroes keep their wounds from fight to fight: he goes on as long as five can still fight.
+  // Heroes keep their wounds from fight to fight: the player goes on while five can still fight, until he has lost four
+  // times in a row.
   void tryForAngels() {
     using namespace proto;
     ask<StartAngeltrialsRes>([](StartAngeltrialsReq&) {});

@@ -21,15 +21,15 @@ struct Photo {
   bool whole = false, flip = false;
   bool cutSky = false, cutBlack = false;  // clear where the painting has sky; where a thing's black ground shows
   bool trim = false;                      // a thing of hand-set pixels: it fills the target without its empty rim
-  double faceX = 0, faceY = 0, face = 0,
-         faceShare = 0;  // a figure on the lower edge, its face this share of the target high
+  // A figure on the lower edge, its face this share of the target high.
+  double faceX = 0, faceY = 0, face = 0, faceShare = 0;
   double radius = 0, blur = 0, light = 1, color = 1, contrast = 1, opacity = 1;
-  double fadeBottom = 0, fadeTop = 0, fadeLeft = 0,
-         fadeRight = 0;  // shares of the height or width that run out into nothing
-  int loop = 0;          // the right edge runs on into the left one, blended over this many pixels
-  double shadow = 0;     // a dark edge around the figure, in pixels
-  std::string tint;      // a colour laid over it
-  double tinted = 0;     // how much of it
+  // Shares of the height or width that run out into nothing.
+  double fadeBottom = 0, fadeTop = 0, fadeLeft = 0, fadeRight = 0;
+  int loop = 0;       // the right edge runs on into the left one, blended over this many pixels
+  double shadow = 0;  // a dark edge around the figure, in pixels
+  std::string tint;   // a colour laid over it
+  double tinted = 0;  // how much of it
 };
 
 using Surface = std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)>;

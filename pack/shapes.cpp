@@ -380,8 +380,8 @@ void gem(Pen& p) {
 }
 
 // symbol face/NAME: a coloured face or thing, as it is.
-// symbol NAME TONE scale= angle= dx= dy= flip=1 outline= opacity=: one of the 4,000, ivory unless told. flat=1: a
-// #colour without shading. bare=1: without shadow.
+// symbol NAME TONE scale= angle= dx= dy= flip=1 outline= opacity=: one of the 4,000 symbols, ivory unless told. flat=1:
+// a #colour without shading. bare=1: without shadow.
 void symbol(Pen& p) {
   std::string paint = p.word(1, "ivory"), dark = "#1c0f05";
   if (paint.starts_with("#") && p.number("flat", 0) <= 0) {

@@ -17,8 +17,8 @@ struct World {
   RowList heroes, angels, monsters, people, skills, monsterSkills, auras, roles, elements, buffs, items, equipment,
       steps, artifacts, artifactPlaces, runes, places, stages;
   CampaignMap map;
-  std::map<std::string, std::string>
-      stories;  // stories.txt by id, each as the game reads it; of stages by 1000 x chapter + number
+  // From stories.txt by id, each as the game reads it; of stages by 1000 x chapter + number.
+  std::map<std::string, std::string> stories;
 
   // The row whose column holds the value; throws when there is none.
   static const Row& find(const RowList& rows, const char* column, const std::string& value);

@@ -60,7 +60,7 @@ void Driver::settle() {
 bool Driver::isUnderWay() {
   if (!hasAllArrived() || engine_.isWorking()) return true;
   if (!g_socketManager || !g_socketManager->openRequests()) return false;
-  return !server_ || server_->sendLate();  // from an own server only delayed answers are missing
+  return !server_ || server_->sendLate();  // a server in this process has answered all but what it delays
 }
 
 void Driver::run(float seconds) {

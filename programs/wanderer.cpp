@@ -413,7 +413,7 @@ void Wanderer::compare() {
 using Lines = std::vector<std::string>;
 
 // What a screen says, in alphabetical order: cards may lie in another one. What time changes is left out: clocks, who
-// is online and how long ago somebody was, and the dots behind a text while something goes on.
+// is online and how long ago somebody was there, and the dots behind a text while something goes on.
 static Lines linesOf(const Node& node) {
   Lines lines;
   auto walk = [&](auto& self, const Node& node) -> void {

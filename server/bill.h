@@ -15,9 +15,9 @@ class Bill {
   // One piece of an item: from the bag, or combined from what is there. False when it can't be had.
   bool piece(int entry, int depth = 0);
   bool combine(int entry, int depth = 0);
+  enum class Priced { Reaching, Next };
   // Raises a spell to the next level, or as far as `target`, but not above `cap`. Gives a status. A hero's spell row
   // names the price of reaching it, an angel's the price of the next one.
-  enum class Priced { Reaching, Next };
   int raiseSpell(int32_t& spell, int target, int64_t cap, Priced priced);
 
   int pay();  // 0, or the status of the refusal

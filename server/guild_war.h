@@ -37,8 +37,8 @@ void beginMerits(GameServer& server, Merits& merits, int64_t guild);
 void awake(GameServer& server, Player& player);  // somebody plays him now: merits that were made up for him go
 void addMerit(Merits& merits, Player& player, int64_t exploit, int island = 0);
 
-// A guild gets a camp. When all camps are taken, a guild whose members nobody plays makes room: gives that guild's
-// number, 0 when there was a free camp, and nothing when all must stay.
+// A guild gets a camp. When all are taken, a guild whose members nobody plays loses its own. Gives the loser's number,
+// 0 when there was a free camp, and nothing when all must stay.
 using Camps = google::protobuf::RepeatedField<int64_t>;
 std::optional<int64_t> takePart(GameServer& server, Camps& guilds, Merits& merits, int64_t guild);
 void beginCamps(GameServer& server, Camps& guilds, Merits& merits);

@@ -43,7 +43,7 @@ class Player {
   const proto::ServerPlayer& info() const { return state<proto::PlayerRes>().player(); }
 
   // What a feature remembers of this player: made empty when first asked for, and kept after every answer that may have
-  // changed it. Who only reads, of many players, takes const ones: they aren't searched for changes.
+  // changed it. To read many players, take `const Player&`: those aren't searched for changes.
   template <class Record>
   Record& state() {
     Kept& kept = find(Record::default_instance());

@@ -12,7 +12,6 @@ namespace zaro::server {
 
 using Teams = google::protobuf::RepeatedPtrField<proto::Team>;
 
-// The first team against the first one and so on. Who wins more of these fights has won.
 struct Clash {
   struct Fight {
     int64_t record = 0;  // to watch it
@@ -26,6 +25,7 @@ struct Clash {
   int moved = 0;  // places that the attacker has won
   bool won() const;
 };
+// The first team against the first one and so on. Who wins more of these fights has won.
 void fight(GameServer& server, Clash& clash, int fightType, const Teams& attackers, const Teams& defenders);
 
 // All the player's own, and nobody in two of them.
@@ -140,7 +140,7 @@ class RankArena {
     for (int i = Kind::kVisits; i >= 1; --i) {
       int own = rank(), last = ladder.order().size(), other = i % 2 || own <= i ? own + i : own - i;
       if (other > last) other = own - i;
-      // Attacks are made up only for players whom nobody plays.
+      // Made-up attacks come only from players whom nobody plays.
       auto isPlayed = [&](int rank) { return !isMadeUp(*server_.players().find(ladder.order()[rank - 1])); };
       for (int step = other > own ? 1 : -1; other >= 1 && other <= last && isPlayed(other);) other += step;
       if (other < 1 || other > last) continue;

@@ -221,8 +221,8 @@ WarOrder closeFight(GameServer& server, Player& player) {
   for (int i = 0; order.tires() && i < order.team().units_size(); ++i) {
     if (int entry = order.team().units(i)) {
       Tired& unit = tiredOf(server, player, i == 0 ? UnitKind::Angel : UnitKind::Hero, entry);
-      if (unit.activity() >= server.variable("GUILDWAR_ACTIVITY"))
-        unit.set_at(server.now());  // it recovers from now on
+      // A fresh unit recovers from now on.
+      if (unit.activity() >= server.variable("GUILDWAR_ACTIVITY")) unit.set_at(server.now());
       unit.set_activity(std::max(0, unit.activity() - order.tires()));
     }
   }
@@ -263,7 +263,7 @@ WarFightEnd endFight(GameServer& server, Player& player, const FightResult* play
     else logError("a fight of the guild war can't be run: %s", result.error.c_str());
   };
   play();
-  if (!result.replayError.empty()) {  // the commands don't fit this fight: as if he had left it
+  if (!result.replayError.empty()) {  // the commands don't fit this fight: as if the player had left it
     played = nullptr;
     fight.commands.clear();
     play();

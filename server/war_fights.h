@@ -51,13 +51,13 @@ bool isFighting(const Player& player, int war);                    // in any fig
 proto::WarOrder closeFight(GameServer& server, Player& player);    // takes what it costs
 void leaveWarFight(GameServer& server, Player& player);            // who does something else has left it
 
-// Runs the fight with the team that the server gave and what the player did; null: he has left it. Both sides' lives
-// are brought up to date; hired heroes have none, they come fresh to every fight.
 struct WarFightEnd {
   bool win = false;
   int star = 0;
   int64_t record = 0;  // to watch it again; against monsters there is none
 };
+// Runs the fight with the team that the server gave and what the player did; null: he has left it. Both sides' lives
+// are brought up to date; hired heroes have none, they come fresh to every fight.
 WarFightEnd endFight(GameServer& server, Player& player, const proto::FightResult* played, Lives& attackers,
                      Lives& defenders);
 

@@ -269,8 +269,8 @@ class Maker {
         player.give(ITEM_TYPE, 3, int(item.integer("entry")));
         continue;
       }
-      if (item.integer("tag") == ItemTag::Equipment && item.integer("required_level") > level + 5)
-        continue;  // equipment for later
+      // Equipment for much later is left out.
+      if (item.integer("tag") == ItemTag::Equipment && item.integer("required_level") > level + 5) continue;
       if (!rich && item.integer("tag") == ItemTag::Equipment && item.integer("required_level") < level - 15) continue;
       int64_t most = std::max<int64_t>(1, item.integer("stackable"));
       player.give(

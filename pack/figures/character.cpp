@@ -10,7 +10,7 @@ namespace {
 
 constexpr float kEnlarged = 3;  // a man of 50 pixels becomes one of 150
 
-// The art's shades for the colour of a character's owner: the middle one, then all from dark to light.
+// The art's shades for the colour of a character's owner: the middle one, then the others from dark to light.
 constexpr uint32_t kOwners[] = {0xF49AC1, 0x3F0016, 0x55002A, 0x690039, 0x7B0045, 0x8C0051, 0x9E005D,
                                 0xB10069, 0xC30074, 0xD6007F, 0xEC008C, 0xEE3D96, 0xEF5BA1, 0xF172AC,
                                 0xF287B6, 0xF6ADCD, 0xF8C1D9, 0xFAD5E5, 0xFDE9F1};

@@ -158,8 +158,8 @@ EffectList readEffects(const std::string& text) {
               effects.end(),
               Effect{name, own, mote, ownZoom, {}, format("%f %06x %06x %s\n", ownZoom, own.bright, own.deep, mote)});
         }
-        std::erase_if(known->movements,
-                      [&](auto& old) { return old.name == movement.name; });  // a later line replaces it
+        // A later line replaces an earlier one's movement of the same name.
+        std::erase_if(known->movements, [&](auto& old) { return old.name == movement.name; });
         known->movements.push_back(movement);
         known->recipe += movement.name + std::to_string(movement.length) + (movement.loop ? "loop\n" : "\n");
         open.push_back(size_t(known - effects.begin()));

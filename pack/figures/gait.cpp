@@ -119,7 +119,7 @@ Bitmap takeLeg(const Bitmap& whole, Bitmap& rest, Foot foot, int top) {
   return leg;
 }
 
-// Keeps what hangs together with row `top`, but no thin lines between the legs: taking the legs out leaves such.
+// Keeps what hangs together with row `top`, without the thin lines that taking out the legs has left between them.
 Bitmap hanging(const Bitmap& picture, int top, float middle, float aside) {
   Bitmap kept(picture.width, picture.height);
   auto solid = [&](int x, int y) {

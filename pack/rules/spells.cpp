@@ -208,9 +208,8 @@ class SpellRules {
     double slot = double(skill.node % 10);
     int cost = int((80 + 22 * std::pow(level, 1.55)) * (1 + 0.15 * slot)) / 10 * 10;
     bool angel = skill.owner == Owner::Angel;
-    int priced = angel       ? (level < levels ? cost : 0)
-                 : level > 1 ? cost
-                             : 0;  // an angel's row names the price of the next one
+    // An angel's row names the price of the next level, a hero's that of its own.
+    int priced = angel ? (level < levels ? cost : 0) : level > 1 ? cost : 0;
     tables_.add("spell_info", {{"entry", entry},
                                {"node", skill.node},
                                {"level", level},

@@ -82,8 +82,8 @@ void updateTasks(GameServer& server, Player& player) {
     auto known = std::find_if(tasks->begin(), tasks->end(), [&](auto& one) { return one.entry() == entry; });
     TaskRecord& record = known == tasks->end() ? *tasks->Add() : *known;
     record.set_entry(entry);
-    bool done =
-        task.integer("kind") != TaskKind::Timed && isDone(server, player, task);  // clients see the time themselves
+    // Clients see the time themselves.
+    bool done = task.integer("kind") != TaskKind::Timed && isDone(server, player, task);
     // What is done stays as it was: news of its progress would take that back.
     if (done && record.done()) continue;
     int progress = progressOf(server, player, task);

@@ -40,13 +40,13 @@ class UnitRules {
   proto::ServerFightUnit fighter(const proto::ServerHero& hero, int position) const;
   proto::ServerFightUnit fighter(const proto::ServerAngel& angel) const;
 
-  // Experience of a player, hero or angel: adds `gained` and rises as far as `highest` allows. At the highest level the
-  // experience stops one short of the next.
   enum class Grows { Player, Hero, Angel };
   struct Progress {
     int level = 1;
     int xp = 0;
   };
+  // Experience of a player, hero or angel: adds `gained` and rises as far as `highest` allows. At the highest level the
+  // experience stops one short of the next.
   Progress grow(Grows kind, Progress now, int64_t gained, int highest) const;
   int topLevel() const;
   int highestLevel(int playerLevel) const;  // of heroes and angels

@@ -6,9 +6,9 @@
 
 namespace zaro {
 
+enum class Tables { Open, Damaged, NoRoom };
 // Takes the tables out of the package (or out of the newest patch) into the writable folder, as far as they changed or
 // were damaged there, and opens them. Another thread does it, as they are some megabytes.
-enum class Tables { Open, Damaged, NoRoom };
 void openTables(std::function<void(Tables)> done);
 
 // Writes down what the tables are like that an archive has just brought into the folder of patches: one that is damaged

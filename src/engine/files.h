@@ -21,8 +21,8 @@ class Files {
   void addSearchPath(const std::string& path);
   std::string find(const std::string& path) const;  // the full path, "" when there is no such file
   bool exists(const std::string& path) const { return !find(path).empty(); }
-  std::optional<std::string> read(const std::string& path,
-                                  size_t most = size_t(-1)) const;  // no more than so many bytes
+  // Reads `most` bytes at the most.
+  std::optional<std::string> read(const std::string& path, size_t most = size_t(-1)) const;
   // The full path for a library that opens files by itself: what lies in a package is copied out.
   std::string onDisk(const std::string& path) const;
 

@@ -137,7 +137,7 @@ class Node : public RefCounted {
   virtual bool touchHits(Vec2 world) const;
   // Whether this node takes a touch over from a descendant once the finger has moved so far (scroll areas do).
   virtual bool takesDrag(Vec2 /*moved*/) const { return false; }
-  // A finger comes down on this node or in it. True when its content was still gliding: the touch only stops that.
+  // A finger comes down on this node or in it. True when it stops content that glides, and therefore taps nothing.
   virtual bool catchGlide() { return false; }
   // Whether a point may reach the children at all (clipping areas say no outside).
   virtual bool passesTouch(Vec2 /*world*/) const { return true; }

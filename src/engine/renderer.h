@@ -18,11 +18,11 @@ namespace zaro {
 // attributes a_position, a_uv, a_color, a_effect; uniform sampler2D u_texture and mat3 u_view.
 class ShaderProgram : public RefCounted {
  public:
-  void ctor(const std::string& vertexSource,
-            const std::string& fragmentSource);  // an empty source: the built-in one
+  // An empty source stands for the built-in one.
+  void ctor(const std::string& vertexSource, const std::string& fragmentSource);
   bool isGood() const { return program_ != 0; }
-  void setUniform(const std::string& name,
-                  std::span<const float> values);  // 1 to 4 numbers
+  // Takes 1 to 4 numbers.
+  void setUniform(const std::string& name, std::span<const float> values);
   void setUniform(const std::string& name, std::span<const int> values);
 
  private:

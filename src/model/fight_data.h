@@ -100,12 +100,12 @@ struct FightData {
 
 using FightInput = std::shared_ptr<FightData>;  // what openFight is given
 
-// The fight of a server's record, as another kind of fight. Fighters may begin with what these say for their places.
-// Null when somebody is missing in it.
 struct UnitState {
   int position;
   double hp, energy;
 };
+// The fight of a server's record, as another kind of fight. Fighters may begin with the state that is given for their
+// places. Null when the record lacks a side.
 FightInput getFightRecordTable(const proto::FightRecordRes& record, int fightType,
                                const std::vector<UnitState>& attackers = {},
                                const std::vector<UnitState>& defenders = {});

@@ -27,11 +27,12 @@ int getLayFightAbility(const LineUp& lineUp);  // the power of the player's own 
 
 // A line-up screen was left or starts its fight: its line-up is about to be saved.
 inline constexpr Event<std::string> WYL_LINE_BACK{"WYL_LINE_BACK"};  // with its line type
-// The fight button was pressed; or no fight came of it, or the screen was left without one.
+// The server is asked for the fight.
 inline constexpr Event<> LINE_BEGIN_ENTER_FIGHT{"LINE_BEGIN_ENTER_FIGHT"};
+// No fight came of it, or the player left the screen without one.
 inline constexpr Event<> LINE_END_ENTER_FIGHT{"LINE_END_ENTER_FIGHT"};
 
-// What a fighter still has when it carries it from fight to fight.
+// Hit points or energy that a fighter keeps from one fight to the next.
 struct LineState {
   double value = 0, max = 0;
 };
@@ -41,7 +42,7 @@ struct LineActivity {
   virtual ~LineActivity() = default;
   int activity = 0;
   int full = 100, yellow = 70, red = 30;  // up to which value it shows yellow, and below which red
-  bool isToldAtRest = false;              // the number, too, beside the time of its recovery
+  bool isToldAtRest = false;              // the value is shown while the fighter recovers, too
   struct Recovery {
     int64_t left, whole;  // seconds; none left: it can fight
   };
@@ -56,7 +57,7 @@ struct LineUnit : RefCounted {
   bool hire = false;      // hired from another player
   int64_t renter_id = 0;  // who lends it
   // Marks of single uses of the line-up.
-  std::optional<LineState> hp, angry;
+  std::optional<LineState> hp, angry;  // angry: energy
   bool recommand = false, isRest = false, isLevelLimit = false, isOtherDefence = false, isDead = false;
   std::shared_ptr<LineActivity> activityInfo;
 };

@@ -21,8 +21,8 @@ class MissedGains {
 // Raises REWARDS_MISSED, if there are any.
 void tellMissed(const std::vector<proto::Drop>& gains);
 
-// For screens with requests that count once (RequestOptions::countsOnce), when such an answer was lost. A screen that
-// asks again gets the same answer. When it goes without, the player is told what the next record has brought.
+// For a screen whose requests count once (RequestOptions::countsOnce), when an answer was lost. If the screen asks
+// again, it gets the same answer. If it closes without, the player is told what the next record has brought.
 class UnheardAnswer : public EventTarget {
  public:
   UnheardAnswer();

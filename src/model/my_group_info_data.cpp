@@ -22,8 +22,8 @@ bool MyGroupInfoData::getGroupInfoRemindFlag(const std::string& key) const {
 }
 void MyGroupInfoData::setGroupInfoRemindFlag(const std::string& key, bool on) { engine().store().setBool(key, on); }
 
-static void plan(const std::string& text, int64_t secondOfDay, bool daily, const std::string& key) {
-  engine().platform().scheduleNotification({text, int(secondOfDay % 86400), daily, key});
+static void plan(const std::string& text, int64_t second, bool daily, const std::string& key) {
+  engine().platform().scheduleNotification({text, int(second % 86400), daily, key});
 }
 
 static int64_t secondOfDay(const std::tm& time) { return time.tm_hour * 3600 + time.tm_min * 60 + time.tm_sec; }
@@ -31,7 +31,8 @@ static int64_t secondOfDay(const std::tm& time) { return time.tm_hour * 3600 + t
 void MyGroupInfoData::resetNotification(bool withEnergy) {
   engine().platform().clearNotifications();
   checkIslandGather();
-  // The hours are the server's, a reminder comes by the device's. And not all players at once.
+  // Tables tell hours of the server's clock, but the device reminds by its own: `shift` leads from one to the other.
+  // Some minutes by chance keep all players from coming at once.
   auto server = g_timeManager->getDate();
   int64_t ahead = secondOfDay(engine().clock().localTime()) - (server.hour * 3600 + server.min * 60 + server.sec);
   int64_t shift = 86400 + ahead + randomBetween(1, 599);

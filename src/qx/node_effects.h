@@ -48,11 +48,11 @@ Vec2 getContentToWinPos(Size box, std::string_view where);
 
 inline int getSign(float number) { return number < 0 ? -1 : 1; }
 
-// One step on the straight way from one point to another; or on each axis by itself; or on a line.
 struct Step {
   Vec2 position;
   bool arrived;
 };
+// One step on the straight way from one point to another; or on each axis by itself; or on a line.
 Step moveToward(Vec2 from, Vec2 to, float step);
 Step moveToward2(Vec2 from, Vec2 to, float step);
 std::pair<float, bool> moveToward3(float from, float to, float step);

@@ -11,10 +11,10 @@ std::string getTimeStr5(int64_t seconds);                                // "04:
 std::string getClockText(int64_t seconds);                               // "00:04:59", "00:00:00"
 std::string formatSecondsText(int64_t seconds, bool withHours = false);  // "2天03:04:59" with hours, else without 03:
 std::string getTimeSecondToHourTime(double seconds);                     // "125:30": minutes and seconds
-std::string getTimeStr1(int64_t endTime,
-                        bool withHours = false);  // time left; minutes within the hour unless withHours
-std::string getTimeStr4(int64_t endTime);         // time left as "25:00:00"
-std::string getBagPeridTime(int64_t seconds);     // "2天3小时", "5小时10分"
+// The time left; minutes within the hour unless withHours.
+std::string getTimeStr1(int64_t endTime, bool withHours = false);
+std::string getTimeStr4(int64_t endTime);      // time left as "25:00:00"
+std::string getBagPeridTime(int64_t seconds);  // "2天3小时", "5小时10分"
 
 // How long ago.
 std::string getTimeStr2(int64_t time);       // "2天前": the largest unit only

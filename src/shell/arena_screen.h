@@ -42,7 +42,7 @@ class ArenaScreen : public BaseUI {
   virtual Standing standing() = 0;
   virtual void menuSelect(int index) = 0;
   virtual void askForAttacks(MMSButton& button) = 0;   // buys them
-  virtual void askForEnemies(MMSButton& button) = 0;   // for others to attack
+  virtual void askForEnemies(MMSButton& button) = 0;   // replaces the opponents
   virtual void askToAttackNow(MMSButton& button) = 0;  // clears the cool-down
 
   virtual bool hidesCards() const { return false; }  // something covers them

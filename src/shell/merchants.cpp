@@ -104,7 +104,7 @@ void Merchants::callIn(Merchant& merchant) {
   engine().store().setString(calledInKey(merchant), toText(merchant.appearTime));
 }
 
-// Further calls for the same visit do nothing. A merchant who was never called in leaves without a farewell.
+// Further calls for the same visit do nothing. A merchant who still waits to be called in leaves without a farewell.
 void Merchants::sendAway(Merchant& merchant) {
   merchant.endOfStay_.cancel();
   merchant.stayTime = 0;

@@ -12,11 +12,11 @@ class MMSButton;
 void fetchFight(int64_t record, EventTarget* owner, std::function<void(const FightInput& fight)> done,
                 std::function<void(const RequestFailure&)> failed = {});
 
-// Shows a fight of the past. The button stays off until it has come. `extra` comes back with the fight's end.
 struct ReplayOptions {
   int fightType = 0;  // where the player returns to; 0: as the record says
   std::shared_ptr<FightExtra> extra{};
 };
+// Shows a fight of the past. The button stays off until it has come. `extra` comes back with the fight's end.
 void watchFight(MMSButton& button, int64_t record, EventTarget* owner, const ReplayOptions& options = {});
 
 }  // namespace zaro

@@ -185,7 +185,8 @@ bool RPGGame::switchScene(const std::string& name, const OpenArgs& data, bool fo
   sceneName_ = name;
   scene_ = scene;
   g_LayerManager->mainUILayer->setVisible(scene->showsMainScreen());
-  if (uiAry_.empty()) qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);  // the scene's own bars
+  // Which bars are shown depends on the scene, too.
+  if (uiAry_.empty()) qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);
   engine().director().replaceScene(scene);
   removeUnusedSoon();  // the old scene lives to the end of this frame
   if (!scene->opensWithClouds()) addDusk(*scene);

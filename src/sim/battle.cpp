@@ -66,7 +66,7 @@ Battle::~Battle() {
 }
 
 std::string Battle::TeamsStatsString() const { return attacker_->StatsString() + defender_->StatsString(); }
-std::string Battle::UrandomString() const { return "urandom=" + BattleLog::joined(algorithm.urandom()) + "\n"; }
+std::string Battle::UrandomString() const { return "urandom=" + BattleLog::joined(algorithm.numbers()) + "\n"; }
 std::string Battle::OpString() const { return "op=" + BattleLog::joined(reporter.Commands(), "") + "\n"; }
 std::string Battle::String() const {
   return startTeamsString[0] + startTeamsString[1] + TeamsStatsString() + UrandomString() + OpString() +
@@ -108,7 +108,7 @@ bool Battle::initialize() {
       unit->setValue(K::energy, unit->getValue(K::max_energy));
     for (K key : {K::hp_limit, K::hp, K::energy}) unit->setValue(key, RoundX(unit->getValue(key)));
   }
-  if (!BattleAlthm::valid(algorithm.urandom())) {
+  if (!BattleAlthm::valid(algorithm.numbers())) {
     fail("Invalid algorithm urandom size.");
     return false;
   }

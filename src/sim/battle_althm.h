@@ -38,7 +38,7 @@ class BattleAlthm {
   std::optional<int> Choice(std::span<const double> weights);
 
   int curRandom() const { return int(current_); }  // position of the number read last, from 1
-  const std::vector<uint32_t>& urandom() const { return urandom_; }
+  const std::vector<uint32_t>& numbers() const { return urandom_; }
 
  private:
   std::vector<uint32_t> urandom_;

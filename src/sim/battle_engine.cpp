@@ -29,7 +29,7 @@ std::string BattleEngine::fight(Ref<BattleTeam> attackers, Ref<BattleTeam> defen
     battle->startTeamsString = {attackers->String(), defenders->String()};
     if (log) {
       for (auto& text : battle->startTeamsString) log->line("%s", {text});
-      log->line("urandom=[%s]", {BattleLog::joined(battle->algorithm.urandom())});
+      log->line("urandom=[%s]", {BattleLog::joined(battle->algorithm.numbers())});
     }
   }
   battle->onbeforefight();
@@ -58,7 +58,7 @@ BattleResult BattleEngine::result() const {
   if (!battle_) return {.error = "there is no battle"};
   auto& it = *battle_;
   return {it.IsAttackerWin(),     it.score, it.doneTicks,  it.round(), it.reporter.Commands(),
-          it.algorithm.urandom(), it.error, it.replayError};
+          it.algorithm.numbers(), it.error, it.replayError};
 }
 
 void BattleEngine::tick() {
@@ -165,7 +165,7 @@ void BattleEngine::finish() {
     log->line("%s", {attackers.StatsString()});
     log->line("%s", {defenders.StatsString()});
     log->line("op=[%s]", {BattleLog::joined(battle.reporter.Commands())});
-    log->line("urandom=[%s]", {BattleLog::joined(battle.algorithm.urandom())});
+    log->line("urandom=[%s]", {BattleLog::joined(battle.algorithm.numbers())});
   }
   battle.bridge.onPauseStateChange({}, 0);
   for (auto* unit : std::vector<BattleUnit*>(battle.units())) {
@@ -202,12 +202,12 @@ bool BattleEngine::CheckCanAction(const BattleSpellInfo& spell, const BattleUnit
 }
 
 Ref<BattleCasting> BattleEngine::Action(const BattleSpellInfo& spell, BattleUnit& unit, const BattlePolicy* policy) {
-  auto cast = action(spell, unit, policy);
+  auto cast = beginCast(spell, unit, policy);
   if (cast && cast->isRoundSpell()) unit.onfire();
   return cast;
 }
 
-Ref<BattleCasting> BattleEngine::action(const BattleSpellInfo& spell, BattleUnit& unit, const BattlePolicy* policy) {
+Ref<BattleCasting> BattleEngine::beginCast(const BattleSpellInfo& spell, BattleUnit& unit, const BattlePolicy* policy) {
   Battle& battle = *unit.battle;
   bool ownTurn = !policy || policy->round_spell;
   if (unit.IsControlled(&spell)) {
@@ -228,8 +228,9 @@ Ref<BattleCasting> BattleEngine::action(const BattleSpellInfo& spell, BattleUnit
 
   BattlePolicy confusion;
   if (auto* confused = ownTurn ? unit.IsConfused() : nullptr) {
+    constexpr double kAnyOfOwnSide = 2190;  // a target code
     std::vector<BattleUnit*> chosen;
-    battle.Select(2190, unit, chosen);
+    battle.Select(kAnyOfOwnSide, unit, chosen);
     BattleUnit* ally = chosen.empty() || chosen[0] == &unit ? nullptr : chosen[0];
     if (!ally) ally = battle.backupTargetRelative(unit.side(), unit.place(), &unit);
     if (!ally) return nullptr;

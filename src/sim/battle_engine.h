@@ -75,7 +75,7 @@ class BattleEngine {
   void updateCasts();
   void takeTurn();
   void finish();
-  Ref<BattleCasting> action(const BattleSpellInfo& spell, BattleUnit& unit, const BattlePolicy* policy);
+  Ref<BattleCasting> beginCast(const BattleSpellInfo& spell, BattleUnit& unit, const BattlePolicy* policy);
 
   bool hit(const BattleEffect& effect, const BattleCasting& cast);
   bool crit(const BattleEffect& effect, const BattleCasting& cast);

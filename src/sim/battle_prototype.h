@@ -60,6 +60,9 @@ struct BattleSpellInfo {
 
 // A kind of buff: a row of buff_info, or one that a fight brings with it.
 struct BattleBuffInfo {
+  // What it does (docs/battle-tables.md tells more). Some names are Chinese: SHUXING an attribute, LIUXUE bleeding,
+  // ZHUOSHAO fire, NUQI energy, FUHUO revival, WUDI no damage, MIANYI no control, HUDUN a shield, FANJI strikes back,
+  // HUNLUAN confusion, XUANYUN stunned, BIANYANG a sheep, CHENMO silence.
   static constexpr int EFF_SHUXING = 1, EFF_DAMAGE = 2, EFF_LIUXUE = 3, EFF_ZHUOSHAO = 4, EFF_NUQI = 5;
   static constexpr int EFF_CHANGE_SPELL_TARGET = 8, EFF_FUHUO = 11, EFF_WUDI = 12, EFF_MIANYI = 13, EFF_HUDUN = 14;
   static constexpr int EFF_FANJI = 15, EFF_SPELL_SP_ADD = 16, EFF_BIG = 17, EFF_HUNLUAN = 21, EFF_XUANYUN = 22;

@@ -91,7 +91,7 @@ BattleRound::Turn BattleRound::takeManual() {
 }
 
 // Who acts by himself.
-BattleRound::Turn BattleRound::current() const {
+BattleRound::Turn BattleRound::nextInOrder() const {
   bool byHand = battle_.local_mode == MODE_LOCAL_MANUAL;
   for (auto* unit : battle_.war.list) {
     if (!canAct(*unit) || (byHand && unit->getValue(K::manual))) continue;
@@ -144,7 +144,7 @@ BattleRound::Turn BattleRound::currentOfPreOp(const BattleOp& op) {
   if (byHand(**unit, *spell)) {
     if (!canAct(**unit) || !available(*spell, **unit)) return refuse("available false");
   } else {
-    Turn next = current();
+    Turn next = nextInOrder();
     if (next.unit != *unit || next.spell->entry != spell->entry) return refuse("not its turn");
   }
   if (!battle_.engine.CheckCanAction(*spell, **unit)) return refuse("CheckCanAction false");
@@ -156,7 +156,7 @@ BattleRound::Turn BattleRound::Current() {
   if (auto* op = due(OP_FLAG_SPELL))
     if (Turn turn = currentOfPreOp(*op); turn.unit) return turn;
   Turn wished = takeManual();
-  return wished.unit ? wished : current();
+  return wished.unit ? wished : nextInOrder();
 }
 
 int BattleRound::currentLocalMode() {

@@ -41,7 +41,7 @@ class BattleRound {
   void endReplay(std::string reason);
 
  private:
-  Turn current() const;
+  Turn nextInOrder() const;
   bool byHand(const BattleUnit& unit, const BattleSpellInfo& spell) const;
   Turn currentOfPreOp(const BattleOp& op);
   const BattleOp* due(int flag);

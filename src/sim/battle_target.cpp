@@ -1,4 +1,4 @@
-// Whom a target code reaches. The order of the list and the draws are binding.
+// Whom a target code reaches; docs/battle-tables.md lists the codes. The order of the list and the draws are binding.
 #include "sim/battle_engine.h"
 
 namespace zaro {
@@ -8,7 +8,8 @@ using Units = std::vector<BattleUnit*>;
 
 namespace {
 
-// By two values and then by place, which never ties. Written out, since it must end whatever the numbers are.
+// Units are ranked by two values and then by place, which never ties. `ranked` sorts by itself, since std::sort may run
+// astray when an absurd table makes one of the values no number (NaN).
 struct Ranked {
   BattleUnit* unit;
   double first, second;
@@ -71,7 +72,8 @@ Units colOr(const Units& units, int col) {
   return found;
 }
 
-// Different ones, drawn one after the other, also when nothing is left to choose.
+// So many different units, drawn one after the other. The last one left is drawn as well: each draw uses up a random
+// number, and all servers count them.
 Units randomOf(Units units, size_t count, BattleAlthm& algorithm) {
   Units picked;
   while (picked.size() < count && !units.empty()) {
@@ -172,9 +174,9 @@ bool Battle::aim(int range, int side, const BattleUnit& unit, Units& chosen) {
 }
 
 BattleUnit* BattleEngine::aim(const BattleUnit& caster) const {
-  constexpr double kBefore = 1105;  // the usual target code of strikes
+  constexpr double kStrikeTarget = 1105;  // the usual target code of strikes
   std::vector<BattleUnit*> chosen;
-  battle_->Select(kBefore, caster, chosen);
+  battle_->Select(kStrikeTarget, caster, chosen);
   return chosen.empty() ? nullptr : chosen.front();
 }
 

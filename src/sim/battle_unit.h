@@ -64,10 +64,10 @@ struct BttleUnitCall {
 };
 struct BattleUnitCallArgs {
   int Type = UNIT_CALL_NONE;
-  uint32_t npc = 0;  // 0: the caller's own entry
-  bool attr_dependence = false,
-       state_dependence = false;       // follows its caller's attributes; its share of hp and energy
-  std::array<double, 3> attr_rates{};  // of attributes, rate bases, rates
+  uint32_t npc = 0;                    // 0: the caller's own entry
+  bool attr_dependence = false;        // its attributes are shares (`attr_rates`) of the caller's
+  bool state_dependence = false;       // it begins with the caller's share of hp and energy
+  std::array<double, 3> attr_rates{};  // for plain attributes, for what rates begin with, for rates
   int duration = 0;
   bool live_by_giver = false, cleanup = false;
 };
@@ -198,7 +198,7 @@ class BattleUnit final : public PropertyVO<UnitKey> {
   void initByPropertyUnit(const UnitAttributes& unit);
   bool initSpells(std::span<const int> entries, int strike, BattlePrototype& prototype);
   double rate(int rateAttribute, int baseAttribute, int growth) const;
-  void addBuff(const BattleBuffInfo& info, BattleUnit& provider, const BattleSpellInitiativeEffect* sie);
+  void stackBuff(const BattleBuffInfo& info, BattleUnit& provider, const BattleSpellInitiativeEffect* sie);
   void onaddbuff(BattleBuff& buff);
   void dealbuffOfType1(BattleBuff& buff, int flag);
   void dealbuffOfType100(const BattleBuff& buff, int flag);

@@ -76,10 +76,10 @@ void BattleUnit::AddBuff(const BattleBuffInfo& info, BattleUnit& provider, const
     if (chance < 0.5) chance = 0.5;
     if (!battle->algorithm.Happen(chance)) return refuse("x01029", 0);
   }
-  addBuff(info, provider, sie);
+  stackBuff(info, provider, sie);
 }
 
-void BattleUnit::addBuff(const BattleBuffInfo& info, BattleUnit& provider, const BattleSpellInitiativeEffect* sie) {
+void BattleUnit::stackBuff(const BattleBuffInfo& info, BattleUnit& provider, const BattleSpellInitiativeEffect* sie) {
   int there = int(std::count_if(buffs.begin(), buffs.end(), [&](auto* buff) { return buff->bi->node == info.node; }));
   int count = 1;
   if (there > 0) {

@@ -39,7 +39,8 @@ Ref<BattleUnit> BattleUnit::NewCallee(const BattleUnitCallArgs& args) {
            {K::hit_rate, K::duck_rate, K::crit_rate, K::crit_damage_rate, K::block_rate, K::tenacity_rate});
     follow(1, {K::level, K::quality, K::star});
   }
-  // In each slot that its caller fills, too, the new unit's spell gets the caller's level; other slots lose theirs.
+  // A spell of the new unit gets the level of the caller's spell in the same slot; where the caller has none, it is
+  // lost.
   for (size_t slot = 1; slot < spells.size(); ++slot) {
     if (auto*& spell = unit.spells[slot])
       spell = spells[slot] ? prototype.GetSpellInfoByClassLevel(spell->node, spells[slot]->level) : nullptr;

@@ -187,7 +187,7 @@ void BattleUnit::onafterhit(int attribute, double num, BattleUnit* source) {
   BattleEngine& engine = battle->engine;
   for (auto* shield : std::vector(buffs)) {
     if (shield->bi->Type != Info::EFF_HUDUN || shield->remain > 0) continue;
-    double capacity = std::exchange(shield->capacity, 0);  // it strikes back once, also when that is answered
+    double capacity = std::exchange(shield->capacity, 0);  // strikes back once, even if the enemy's shield does too
     if (capacity > 0 && source && !source->isAngel()) {
       auto found = std::find_if(buffs.begin(), buffs.end(), [](auto* buff) {
         return buff->bi->Type == Info::EFF_SHUXING && ToInt(buff->bi->args[0]) == int(RULE_SHIELD_STRIKES_BACK);

@@ -4,7 +4,7 @@
 
 namespace zaro {
 
-// Whether a reset would change anything on the floor: bring back a group, or end the rest of who has fought there.
+// Whether a reset would change anything: bring back a group of the floor, or let resting fighters fight again.
 constexpr bool needsTowerReset(int64_t beatenGroups, int resting) { return beatenGroups != 0 || resting > 0; }
 
 }  // namespace zaro

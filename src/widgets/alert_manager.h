@@ -21,7 +21,6 @@ class AlertManager {
   // Rises after two seconds. Several stand below each other.
   void floatMsg(const std::string& text, Color color = C3_WHITE, std::optional<Vec2> position = {});
 
-  // One after the other in quick succession, for values that went up.
   struct Rise {
     Color color = C3_WHITE;
     std::optional<Vec2> position{};  // the middle of the window
@@ -29,6 +28,7 @@ class AlertManager {
     float interval = 0.2f;  // between two texts
     float speed = 0.6f;     // seconds of the rise
   };
+  // One after the other in quick succession, for values that went up.
   void floatMsg1(const std::string& text, const Rise& style);
   void floatMsg1(const std::string& text) { floatMsg1(text, Rise()); }
   void floatMsgs1(const std::vector<std::string>& texts, const Rise& style);

@@ -13,7 +13,7 @@ void FeedGrid::ctor(Size size, Node& screen, GrowthBar& bar, Feeding feeding, st
   bar_ = &bar;
   feeding_ = std::move(feeding);
   FoodGrid::ctor(
-      size, columns, [this](const Food& food, int count) { return allow(food, count); }, std::move(changed));
+      size, columns, [this](const Food& food, int count) { return feed(food, count); }, std::move(changed));
 }
 
 int64_t FeedGrid::worthOf(const Food& food) const {
@@ -26,7 +26,7 @@ int64_t FeedGrid::chosenExp() const {
   return exp;
 }
 
-bool FeedGrid::allow(const Food& food, int count) {
+bool FeedGrid::feed(const Food& food, int count) {
   if (bar_->isRising()) return false;
   int more = count - this->count(food);
   if (more <= 0) return true;

@@ -23,7 +23,7 @@ class FeedGrid : public FoodGrid {
  private:
   int64_t worthOf(const Food& food) const;
   int64_t chosenExp() const;
-  bool allow(const Food& food, int count);
+  bool feed(const Food& food, int count);  // false when no more can be taken now
 
   Node* screen_ = nullptr;
   GrowthBar* bar_ = nullptr;

@@ -84,7 +84,7 @@ void MMAlert::onEnter() {
     else if (!options_.ok) clear();
     return true;
   });
-  g_LayerManager->setAsking(options_.isGuide);  // else the guide's hand stays and points into the box
+  g_LayerManager->setAsking(options_.isGuide);  // false: the guide's hand stays, to point into the box
   if (options_.isGuide) box_.emplace();
   else if (g_newGuideManager) g_newGuideManager->check(kOkStep);
 }

@@ -20,9 +20,8 @@ class MMScrollPanel : public ScrollView {
   void setInnerContainerSize(Size size);
 
   float getScrollMaxL() const { return scrollMaxL_; }
-  float getScrollTopPos() const {
-    return isVertical_ ? height() - inner().height() : 0;
-  }  // the offset that shows the start
+  // The offset that shows the start.
+  float getScrollTopPos() const { return isVertical_ ? height() - inner().height() : 0; }
   float getScrollY() const { return inner().y(); }
   void setScrollMoveHdr(float offset, float seconds);
   void setPercent(float part);  // 0 is the start, 1 the end

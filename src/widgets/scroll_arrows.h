@@ -13,11 +13,11 @@ namespace zaro {
 // has its place on a screen already; `apart` is from its edge to the middle of the arrow.
 void addScrollArrows(ScrollView& list, float apart = 24);
 
-// Two that blink, to the hero before and the next one: `turn` hears -1 or 1.
 struct TurnArrows {
   std::string former, later;  // their names
   float left, right, y;
 };
+// Two that blink, to the hero before and the next one: `turn` hears -1 or 1.
 std::array<Ref<MMSButton>, 2> addTurnArrows(Node& screen, const TurnArrows& arrows,
                                             const std::function<void(int step)>& turn);
 

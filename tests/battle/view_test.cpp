@@ -147,7 +147,7 @@ TEST_F(BattleViewTest, WhatIsToBeReadOverAFigureLiesSideBySide) {
 TEST_F(BattleViewTest, HoldsStillWhilePausedAndGoesOnAtAnySpeed) {
   fight({hero(100000, 1), hero(210000, 2)}, {hero(105000, 1), hero(208000, 2)});
   auto& walker = roleAt(SideAttacker, 1);
-  walker.moveTo(walker.position() + Vec2{500, 0}, {.report = true});
+  walker.moveTo(walker.position() + Vec2{500, 0}, {.leadsCamera = true});
   float start = walker.x();
   for (int i = 0; i < 15; ++i) frame();
   EXPECT_NEAR(walker.x() - start, 125, 10);

@@ -264,7 +264,6 @@ TEST_F(NoticesTest, ANewLevelTellsAllThatItOpens) {
   for (const char* text : {"公会大厅", "英雄雇佣开放", "爵位"}) EXPECT_TRUE(shows(text)) << text;
 }
 
-// Each request for energy reconnects a lost link, and that closes the question whether to log in again.
 TEST_F(NoticesTest, EnergyIsAskedForSeldomThoughNobodyTells) {
   std::atomic<int> asked = 0;
   server_->on<proto::EnergyRecoveryReq, proto::EnergyRecoveryRes>(

@@ -93,9 +93,8 @@ class BattleFactoryBase : public EventTarget {
   virtual void onAngelSpFull(Node& /*spellButton*/) {}
   virtual void onEnergyChange(const BattleUnit&) {}
   virtual void onOutDamChange(const BattleUnit& /*source*/, const BattleUnit& /*target*/, double /*damage*/) {}
-  virtual std::vector<DropRecord> getDropAwards(bool /*cleared*/, int /*roleType*/) {
-    return {};
-  }  // of an enemy who died
+  // What an enemy who died leaves behind.
+  virtual std::vector<DropRecord> getDropAwards(bool /*cleared*/, int /*roleType*/) { return {}; }
 
   // --- the end
   virtual void requestResultHandle(const BattleEndData& end) { showResult(end); }
@@ -108,7 +107,7 @@ class BattleFactoryBase : public EventTarget {
   void leave(const BattleEndData& end);                                               // the player has seen the result
   virtual void quitFight();                                                           // without a result
   void keepReport();                           // while it goes on: of how it would end if it were left now
-  virtual void keepResult(BattleEndData end);  // of a fight that is over: the program may end before that is shown
+  virtual void keepResult(BattleEndData end);  // once it is over: the program may end before the result is shown
   void dispose();                              // the scene goes: nothing more is heard or told
 
   // The stop button.

@@ -227,7 +227,7 @@ void BattleScene::onTeamMove() {
     float spread = i == 0 ? 0 : float(randomBetween(0, 999)) / 1000;
     walkers[i]->moveTo(
         placeOf(SideAttacker, unit.place()),
-        {.speed = 200 + 30 * (float(2 - unit.Row()) + spread), .report = i == leader, .arrived = [=, this](int) {
+        {.speed = 200 + 30 * (float(2 - unit.Row()) + spread), .leadsCamera = i == leader, .arrived = [=, this](int) {
            if (i == leader) focusAt(getCenterPosition(true) + Vec2{getLeftX(), 0});
            if (--*open) return;
            engine().setFrameInterval(kFrames);

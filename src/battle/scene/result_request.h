@@ -34,8 +34,8 @@ class ResultRequest : public EventTarget {
     send_ = [this, request] {
       g_socketManager->request<Reply>(request, this, {},
                                       [this, sending = failTime_](const RequestFailure& failure) {
-                                        if (failure.status || sending == failTime_)
-                                          onNoReply(failure);  // failures of earlier tries are known
+                                        // The player knows already that an earlier try has failed.
+                                        if (failure.status || sending == failTime_) onNoReply(failure);
                                       },
                                       {.safeToRepeat = true});
     };

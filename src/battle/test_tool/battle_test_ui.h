@@ -34,12 +34,12 @@ class BattleTestUI : public BaseUI {
   void onBackHandler() override { onCloseHandler(); }
 
  private:
-  // Without a display, written down under the log's name if there is one.
   struct TestRun {
     std::string log{};
     std::vector<std::vector<uint32_t>> commands{};  // of each wave
     std::function<void(Battle&)> onTick{};
   };
+  // Fights without a display. With a name for the log, the fight is written down under it.
   proto::StageTestReq testFight(const FightInput& fight, const TestRun& test);
   void requrestTest();
   static void onPveTickProgress(Battle& battle);

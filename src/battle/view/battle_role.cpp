@@ -88,7 +88,7 @@ void BattleRole::update(float seconds) {
   if (still) return pauseActions();
   resumeActions();
   action_.update(seconds);
-  if (report_ && x() != reported_) host_->onRoleMove(x() - std::exchange(reported_, x()));
+  if (leadsCamera_ && x() != lastX_) host_->onRoleMove(x() - std::exchange(lastX_, x()));
 }
 
 // --- what it does
@@ -134,16 +134,16 @@ void BattleRole::stagger() {
 float BattleRole::moveTo(Vec2 to, Walk walk) {
   stopMove();
   float way = (to - position()).length(), seconds = way / walk.speed;
-  auto begin = [this, to, speed = walk.speed, report = walk.report] {
+  auto begin = [this, to, speed = walk.speed, leadsCamera = walk.leadsCamera] {
     faceAt(to.x);
     setAction(BattleRoleAction::MOVE);
     speed_ = speed / 125;
-    report_ = report;
-    reported_ = x();
+    leadsCamera_ = leadsCamera;
+    lastX_ = x();
   };
   auto arrive = [this, arrived = std::move(walk.arrived)] {
-    if (report_ && x() != reported_) host_->onRoleMove(x() - reported_);
-    report_ = false;
+    if (leadsCamera_ && x() != lastX_) host_->onRoleMove(x() - lastX_);
+    leadsCamera_ = false;
     playDefaultAction();
     if (arrived) arrived(getOwner());
   };
@@ -155,7 +155,7 @@ float BattleRole::moveTo(Vec2 to, Walk walk) {
 void BattleRole::stopMove() {
   if (!actionByTag(kMove)) return;
   stopActionByTag(kMove);
-  report_ = false;
+  leadsCamera_ = false;
   if (action_.type() == BattleRoleAction::MOVE) playDefaultAction();
 }
 

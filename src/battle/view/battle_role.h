@@ -52,7 +52,7 @@ class BattleRole : public BattleElement {
   struct Walk {
     float speed = 250;  // pixels a second
     float delay = 0;
-    bool report = false;  // the camera goes with it
+    bool leadsCamera = false;
     std::function<void(int rid)> arrived;
   };
   float moveTo(Vec2 to, Walk walk);  // returns the seconds it takes
@@ -121,9 +121,9 @@ class BattleRole : public BattleElement {
   std::set<std::string> announced_;  // texts that wait for their turn
   std::string movement_;
   std::function<void()> ended_;
-  float speed_ = 1, lastRate_ = -1, reported_ = 0, effectDelay_ = 0;
+  float speed_ = 1, lastRate_ = -1, lastX_ = 0, effectDelay_ = 0;
   int face_ = RIGHT, damEffIndex_ = 0;
-  bool loop_ = true, report_ = false, cleared_ = false;
+  bool loop_ = true, leadsCamera_ = false, cleared_ = false;
 };
 
 class FightAngel : public BattleRole {

@@ -149,18 +149,18 @@ Vec2 BattleCastShow::getTransferXY() const {
   const BattleCasting& cast = *cast_.data();
   const BattleUnit& unit = *cast.context;
   int style = cast.si->cast_style;
-  auto away = [](int side, float distance) {
-    return side == SideAttacker ? distance : -distance;
-  };  // towards the middle
+  auto inwards = [](int side, float distance) { return side == SideAttacker ? distance : -distance; };
   if (style == 22) return host_->getCenterPosition();
   if (style == 23) return host_->getSideCenterPosition(unit.side()) - Vec2{0, 1};
   if (cast.mark) {
     const BattleUnit& mark = *cast.mark;
     int side = mark.side(), other = mark.OtherSide();
     Vec2 home = host_->getStartPosition(side, mark.place()) - Vec2{0, 1};
-    auto front = [&](int of, int place, float x) { return host_->getStartPosition(of, place) + Vec2{away(of, x), -1}; };
+    auto front = [&](int of, int place, float x) {
+      return host_->getStartPosition(of, place) + Vec2{inwards(of, x), -1};
+    };
     switch (style) {
-      case 11: return home + Vec2{away(side, 100), 0};
+      case 11: return home + Vec2{inwards(side, 100), 0};
       case 12: return {host_->getCenterPosition().x, home.y};
       case 13: return front(other, mark.Col() + 1, BattleHost::xGridOff);
       case 21: return host_->getSideCenterPosition(side) - Vec2{0, 1};

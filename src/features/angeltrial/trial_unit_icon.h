@@ -8,8 +8,8 @@ namespace zaro {
 
 class TrialUnitIcon : public MMNode {
  public:
-  void ctor(const HeroFace& hero, const proto::TrialUnit* left,
-            bool withEnergy = false);  // without a record he is well
+  // Without a record (`left`) the hero is well.
+  void ctor(const HeroFace& hero, const proto::TrialUnit* left, bool withEnergy = false);
   void setLeft(const proto::TrialUnit& left);
   void showLevel(int level) { icon_->showLevel(level, {}, 30); }
 

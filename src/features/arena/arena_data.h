@@ -42,11 +42,11 @@ struct ArenaAttack : ArenaFight {
 // An attack whose battle can't be shown, as its record didn't come: the arena tells only how it ended.
 inline constexpr Event<proto::ArenaFightRes> ARENA_FOUGHT{"ARENA_FOUGHT"};
 
-// Asks the server and opens the arena.
 struct ArenaOpen {
   std::optional<FightEnd> fightBackData{};
   bool showRank = false;  // with the ranking, where the player came from
 };
+// Asks the server and opens the arena.
 void openArena(const ArenaOpen& open = {});
 
 }  // namespace zaro

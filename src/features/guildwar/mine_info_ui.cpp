@@ -209,7 +209,7 @@ void RobMineTeamInfoUI::update() {
   addAction("btn/btn_red.png", "btn_attack", getTxt(hard ? "b00071" : "b00070"), [this] { attack(); });
 }
 
-// Settlers hide their level and show only their power. They fill the places without gaps.
+// Settlers hide their level, but not their power. They fill the places without gaps.
 void RobMineTeamInfoUI::showSettlers() {
   constexpr int kFace = 211000, kColumns = 2, kRows = 3;
   Row guard = g_dataManager->getRow("guildwar_random_event_npc", mine_.info.npc_id(), "id");

@@ -172,7 +172,7 @@ void SociatyBattleMyIslandPanel::updateRedPoints() {
 void SociatyBattleMyIslandPanel::onNewPrize(const proto::WarPrizeNtf& news) {
   newRecords_ = news.prize() > 0;
   updateRedPoints();
-  refresh();  // one of the mines was attacked
+  refresh();  // one of the mines may have been attacked
 }
 
 void SociatyBattleMyIslandPanel::onAttacked(const proto::WarAttackedNtf&) {
@@ -184,8 +184,8 @@ void SociatyBattleMyIslandPanel::onAttacked(const proto::WarAttackedNtf&) {
 void SociatyBattleMyIslandPanel::showRecords() {
   spend<proto::WarRecordsRes>(*btnShowRecord, proto::WarRecordsReq(), this,
                               [this](const proto::WarRecordsRes& reply) {
-                                if (war_ == War::Second)
-                                  newRecords_ = false;  // the other war's server counts what waits there
+                                // The first war's server tells by itself what still waits.
+                                if (war_ == War::Second) newRecords_ = false;
                                 close();
                                 records_ = FieldingRecordPanel::open(war_, reply, this);
                               },

@@ -55,11 +55,11 @@ class WarData {
   const std::map<int, Row>& islandModelList() const { return islandModelList_; }
   Row getIslandModelByEntry(int entry) const;
 
-  // The events that the server tells of now. Says which of them are new, and which old ones have gone.
   struct EventChange {
     std::vector<proto::WarEvent> added;
     std::vector<int> removed;
   };
+  // The events that the server tells of now. Says which of them are new, and which old ones have gone.
   EventChange saveEventList(const google::protobuf::RepeatedPtrField<proto::WarEvent>& events);
   void removeEventEle(int id) { eventList_.erase(id); }
 

@@ -82,7 +82,7 @@ class WarIsland : public ConsortiaBattleElement {
   virtual bool hasMines() const { return true; }
 };
 
-// An island of the first war: whoever takes one of its mines holds it.
+// An island of the first war: each of its mines belongs to whoever takes it.
 class ConsortiaBattleIsland : public WarIsland {
  public:
   void ctor(const Row& model);

@@ -221,8 +221,9 @@ FightInput SociatyBattleLine::fightOf(int fightType, const proto::WarFightRes& r
   war->defender_npc_factor = reply.has_defender_npc_factor() ? reply.defender_npc_factor() : 1;
   if (reply.defender_npc_lives_size()) {
     war->defenderDies.fill(true);
+    // The angel is told as slot 7.
     for (int slot : reply.defender_npc_lives())
-      if (slot >= 1 && slot <= 7) war->defenderDies[size_t(slot % 7)] = false;  // the angel is told as slot 7
+      if (slot >= 1 && slot <= 7) war->defenderDies[size_t(slot % 7)] = false;
   }
   war->attacker_delta.assign(reply.attacker_delta().begin(), reply.attacker_delta().end());
   war->defender_delta.assign(reply.defender_delta().begin(), reply.defender_delta().end());

@@ -60,8 +60,8 @@ class RoleListRoleRender : public MMWidget {
     ClientHero* own = g_roleData->getHeroByEntry(entry_);
     content_ = own ? make<HeroCell>(*own) : make<MMNode>();
     addChild(content_, 1);
-    button_->showAlert(own && own->checkIsHadTake(),
-                       Vec2{kCell.width - 46, kCell.height - 10});  // clear of the close button
+    // The red point lies clear of the close button.
+    button_->showAlert(own && own->checkIsHadTake(), Vec2{kCell.width - 46, kCell.height - 10});
     if (!own) showMissing(missingHero(entry_));
   }
 
@@ -161,7 +161,7 @@ void RoleListUI::updateTypeShow(int vocation) {
           cell = make<RoleListRoleRender>(entry, [this, entry] { openRoleUI(entry); });
           cells_[entry] = cell;
           popIn(*cell, size_t(index) + 1);
-        } else {  // another tab may have cut his entrance short
+        } else {  // another tab may have cut the hero's entrance short
           cell->stopAllActions();
           cell->setVisible(true);
           cell->setScale(1);
@@ -172,8 +172,9 @@ void RoleListUI::updateTypeShow(int vocation) {
       },
       cells_.size() < ownAry.size() + otherAry.size());
   list_->setInnerSize({list_->inner().width(), list_->inner().height() + heading});
+  // These cells were made before the list grew by the heading.
   for (int i = 0; i < list_->count(); ++i)
-    if (Node* cell = list_->cell(i)) cell->setY(cell->y() + heading);  // cells made before the list grew by the heading
+    if (Node* cell = list_->cell(i)) cell->setY(cell->y() + heading);
 }
 
 // The first six come one after the other, each with a tick.

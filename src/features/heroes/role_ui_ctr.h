@@ -20,8 +20,8 @@ class RoleUICtr : public RefCounted, public EventTarget {
   void upProcess(MMSButton& button);            // to the next quality
   void takeEquip(MMSButton& button, int slot);  // 1 to 6
   void takeAllEquip(MMSButton& button);
-  void combine(MMSButton& button, int item, EventTarget* owner,
-               std::function<void()> done);  // unless the owner has gone
+  // Calls `done` unless the owner has gone.
+  void combine(MMSButton& button, int item, EventTarget* owner, std::function<void()> done);
   // A skill slot, 1 to 4, to the next level or as far as the spell `target`.
   void upSkill(MMSButton& button, int slot, int target = 0);
   bool isRaising(int slot) const { return !raising_[size_t(slot) - 1].expired(); }  // the answer isn't there yet

@@ -84,8 +84,8 @@ void ShopBuyPanel::addAngel() {
   auto card = make<AngelTrainSkillPanel>(angel, goods_.isUnlock);
   card->setPosition(-AngelTrainSkillPanel::kSize.width / 2 - gap, kBox.height / 2);
   addChild(card);
-  setAnchor((kBox.width - AngelTrainSkillPanel::kSize.width - gap) / 2 / kBox.width,
-            0.5f);  // both stand in the middle together
+  // Both panels stand in the middle together.
+  setAnchor((kBox.width - AngelTrainSkillPanel::kSize.width - gap) / 2 / kBox.width, 0.5f);
 }
 
 }  // namespace zaro

@@ -85,7 +85,7 @@ bool TowerGroups::mayBuy() {
 }
 
 std::string TowerGroups::resetQuestion() const {
-  bool canSweep = g_roleData->player.isCanSweepNpcTower(floor_->chapter->entry).allowed;  // at the top: a reset ends it
+  bool canSweep = g_roleData->player.isCanSweepNpcTower(floor_->chapter->entry).allowed;  // until the reset
   return getTxt("x07009") + (canSweep ? "\n" + getTxt("x07050") : "");
 }
 

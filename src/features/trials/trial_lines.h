@@ -23,7 +23,7 @@ class TrialLine : public LineFrameHireGuild {
   const char* choice_ = nullptr;
 };
 
-// The gold trial's line-up: it shows how much more gold its stars bring.
+// The gold trial's line-up: it shows how much more gold the team's stars bring.
 class CoinLine : public TrialLine {
  public:
   void ctor(const OpenArgs& data);

@@ -240,7 +240,7 @@ TEST_F(ArenaTest, WhoAttacksCannotLeaveBeforeHeHasHeard) {
   step("tap arena_attack_1");
   play(1);
   step("tap btn_one");
-  step("tap baseUIBackBtn");  // before an attack he may
+  step("tap baseUIBackBtn");  // before an attack the player may leave
   step("tap arena_attack_1");
   play(1);
   step("server delay 1");

@@ -191,7 +191,7 @@ TEST_F(StageTest, ANewDayBringsAttemptsToWhoLooksAtTheStage) {
   step("tap btn_buy_times");
   engine_->clock().advance(86400);
   play(31);
-  step("tap btn_ok");  // still offers attempts, though the new day has brought some
+  step("tap btn_ok");  // the question still offers attempts, though the new day has brought some
   play(1);
   EXPECT_EQ(diamonds(), before);
   EXPECT_EQ(stage.count, 0);
