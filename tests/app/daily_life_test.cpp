@@ -29,6 +29,7 @@
 #include "services/kinds.h"
 #include "services/server_time.h"
 #include "support/player_test.h"
+#include "tables/row_kinds.h"
 #include "tables/store_types.h"
 
 namespace zaro {
@@ -283,7 +284,7 @@ TEST_F(DailyLifeTest, TrialsPayForDamageStarsAndFloors) {
   EXPECT_EQ(counted.zs_trialtimes() + counted.fs_trialtimes() + counted.ss_trialtimes(), 1);
 
   // The first floor has one group: beating it opens the way up and lays out three cards.
-  auto [first, none, second] = g_levelManager->getLevelData(0, 8);
+  auto [first, none, second] = g_levelManager->getLevelData(0, kTowerChapters);
   ASSERT_TRUE(first && second && !none);
   proto::TowerIntoReq climb;
   climb.set_chapter(first->entry);

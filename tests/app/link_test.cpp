@@ -29,6 +29,14 @@ class LinkTest : public GameTest, public EventTarget {
  protected:
   static constexpr int64_t kMark = 1000;
 
+  // What the player is told, by its key in data/language/.
+  static constexpr char kLinkLost[] = "c00152";  // and asked whether to log in again
+  static constexpr char kConnecting[] = "c00233";
+  static constexpr char kWaiting[] = "c00159";
+  static constexpr char kNoAnswer[] = "c00160";
+  static constexpr char kOtherVersion[] = "c00143";
+  static constexpr char kLoggedInElsewhere[] = "c00234";
+
   void enter() {
     login("mid");
     server_->on<proto::HeartbeatReq, proto::HeartbeatRes>(
@@ -112,28 +120,28 @@ TEST_F(LinkTest, ALongOutageAsksThePlayer) {
   step("server stop");
   frame();
   play(15);
-  EXPECT_TRUE(isShown("c00152"));
+  EXPECT_TRUE(isShown(kLinkLost));
   MMAlert* question = MMAlert::current();
   for (int i = 0; i < 50; ++i) {  // while the game tries again behind it
     play(2);
     ASSERT_EQ(MMAlert::current(), question);
-    ASSERT_FALSE(isShown("c00233"));
+    ASSERT_FALSE(isShown(kConnecting));
   }
   step("tap btn_ok");
   play(1);
-  EXPECT_TRUE(isShown("c00233"));
+  EXPECT_TRUE(isShown(kConnecting));
   step("server start");
   play(3);
   EXPECT_TRUE(g_socketManager->isConnected());
-  EXPECT_FALSE(isShown("c00152"));
+  EXPECT_FALSE(isShown(kLinkLost));
 
   step("server stop");
   play(15);
-  EXPECT_TRUE(isShown("c00152"));
+  EXPECT_TRUE(isShown(kLinkLost));
   step("server start");
   play(60);
   EXPECT_TRUE(g_socketManager->isConnected());
-  EXPECT_FALSE(isShown("c00152")) << "there is nothing to answer any more";
+  EXPECT_FALSE(isShown(kLinkLost)) << "there is nothing to answer any more";
 }
 
 TEST_F(LinkTest, ABattleGoesOnUntilItNeedsTheServer) {
@@ -154,19 +162,19 @@ TEST_F(LinkTest, LateAnswers) {
   server_->setDelay(1000);
   ask(1);
   play(3);
-  EXPECT_TRUE(isShown("c00159"));
+  EXPECT_TRUE(isShown(kWaiting));
   play(5);
-  EXPECT_TRUE(isShown("c00160"));
+  EXPECT_TRUE(isShown(kNoAnswer));
   dynamic_cast<Button*>(findShown("btn_ok").front())->click();  // gives the request up
   EXPECT_EQ(log_, "-1");
-  EXPECT_FALSE(isShown("c00159"));
+  EXPECT_FALSE(isShown(kWaiting));
 
   server_->setDelay(8.5);
   ask(2);
   play(8);
-  EXPECT_TRUE(isShown("c00160"));
+  EXPECT_TRUE(isShown(kNoAnswer));
   play(2);  // the answer comes after all
-  EXPECT_FALSE(isShown("c00160"));
+  EXPECT_FALSE(isShown(kNoAnswer));
   EXPECT_EQ(log_, "-1+2");
 }
 
@@ -189,7 +197,7 @@ TEST_F(LinkTest, DamagedMessagesBreakNothing) {
 
 TEST_F(LinkTest, AKickedPlayerHearsWhyAndLeaves) {
   enter();
-  server_->perform([&] { server_->sessionOf(g_roleData->player.id)->kick(1); });
+  server_->perform([&] { server_->sessionOf(g_roleData->player.id)->kick(proto::KickNtf::LOGGED_IN_ELSEWHERE); });
   play(1);
   ask(1);
   EXPECT_EQ(log_, "-1");
@@ -211,7 +219,7 @@ TEST_F(LinkTest, WhoIsSentAwayFromTheFirstBattleBeginsAnew) {
     step("tap 640 360");
   }
   step("wait 贝尔汀");
-  server_->perform([&] { server_->sessionOf(g_roleData->player.id)->kick(1); });
+  server_->perform([&] { server_->sessionOf(g_roleData->player.id)->kick(proto::KickNtf::LOGGED_IN_ELSEWHERE); });
   play(1);
   step("tap btn_ok");
   step("wait btn_denglu");
@@ -225,7 +233,7 @@ TEST_F(LinkTest, NothingOfAGameRunsAfterItsEnd) {
   enter();
   bool outlives = false;
   engine().director().runningScene()->schedule([&] { outlives = outlives || !g_RPGGame; }, 0);
-  server_->perform([&] { server_->sessionOf(g_roleData->player.id)->kick(1); });
+  server_->perform([&] { server_->sessionOf(g_roleData->player.id)->kick(proto::KickNtf::LOGGED_IN_ELSEWHERE); });
   play(1);
   EXPECT_FALSE(outlives);
 }
@@ -277,7 +285,7 @@ TEST_F(LinkTest, ANewVersionIsOfferedOnce) {
   step("server start");
   play(100);
   EXPECT_EQ(logins, 1);
-  EXPECT_TRUE(isShown("c00143"));
+  EXPECT_TRUE(isShown(kOtherVersion));
 }
 
 // Messages right behind the player's record come before the city is made.
@@ -297,7 +305,7 @@ TEST_F(LinkTest, WhatIsToldRightBehindTheRecordIsHeard) {
   kicks = true;
   start("mid");
   play(5);
-  EXPECT_TRUE(isShown("c00234"));
+  EXPECT_TRUE(isShown(kLoggedInElsewhere));
   EXPECT_EQ(g_RPGGame, nullptr);
 }
 
@@ -328,7 +336,7 @@ TEST_F(LinkTest, ALineThatBreaksAtEachLoginIsTriedWithPauses) {
   step("server start");
   play(12);
   EXPECT_LE(logins, MMNetManager::MAX_TIMES_RECONNECT);
-  EXPECT_TRUE(isShown("c00152"));
+  EXPECT_TRUE(isShown(kLinkLost));
   breaks = false;
   step("tap btn_ok");
   play(3);
@@ -338,12 +346,12 @@ TEST_F(LinkTest, ALineThatBreaksAtEachLoginIsTriedWithPauses) {
 TEST_F(LinkTest, NoOtherBoxKeepsAKickedPlayerInTheGame) {
   enter();
   MMAlert::show("买吗", {.ok = [] {}, .target = nullptr});
-  server_->perform([&] { server_->sessionOf(g_roleData->player.id)->kick(1); });
+  server_->perform([&] { server_->sessionOf(g_roleData->player.id)->kick(proto::KickNtf::LOGGED_IN_ELSEWHERE); });
   frame();
   MMAlert::show("战斗结果发送失败", {.ok = [] {}, .target = nullptr});
   play(2);
   EXPECT_EQ(g_RPGGame, nullptr);
-  EXPECT_TRUE(isShown("c00234"));
+  EXPECT_TRUE(isShown(kLoggedInElsewhere));
 }
 
 // A late answer to another question, or a faulty server.

@@ -295,7 +295,7 @@ TEST_F(StartTest, TheNewestPatchsTablesAreTakenAndDamagedOnesFetchedAnew) {
   step("wait 1.8.17.4");
   step("tap btn_ok");
   step("wait btn_account");
-  EXPECT_TRUE(engine_->files().read(copy) == second) << "also when a patch of something else arrives";
+  EXPECT_TRUE(engine_->files().read(copy) == second) << "a patch of something else leaves the copy as it is";
   std::filesystem::remove(copy);
   start();
   step("wait " + getTxt("c00314"));

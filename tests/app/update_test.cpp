@@ -122,8 +122,8 @@ TEST_P(UpdateTest, GoesOnWhereItBrokeOff) {
     std::filesystem::rename(archive, here);
   } else {
     dynamic_cast<Button*>(findShown("btn_ok").front())->click();  // without a frame, which would wait for the end
-    std::error_code none;
-    for (int i = 0; i < 5000 && !(std::filesystem::file_size(here, none) + 1 > (1 << 20)); ++i) {
+    auto isUnderWay = [&] { return std::filesystem::exists(here) && std::filesystem::file_size(here) >= 1 << 20; };
+    for (int i = 0; i < 5000 && !isUnderWay(); ++i) {
       engine_->pump();
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }

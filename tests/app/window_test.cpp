@@ -90,8 +90,7 @@ class WindowTest : public testing::Test {
     Vec2 at = node->worldRect().center();
     Rect view = engine().viewport();
     float scale = engine().pixelScale();
-    act(format("mousemove %d %d click 1", int(view.x + at.x * scale),
-               int(view.height + 2 * view.y - view.y - at.y * scale)));
+    act(format("mousemove %d %d click 1", int(view.x + at.x * scale), int(view.y + view.height - at.y * scale)));
     for (int i = 0; i < 5; ++i) frame();
   }
 

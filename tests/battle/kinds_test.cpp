@@ -16,6 +16,7 @@
 #include "shell/function_type.h"
 #include "shell/rpg_game.h"
 #include "support/game_test.h"
+#include "tables/row_kinds.h"
 
 namespace zaro {
 namespace {
@@ -48,7 +49,7 @@ class KindsTest : public GameTest, public EventTarget {
   // The server always fights on the floor where the player stands.
   static int towerFloor() {
     int last = int(g_roleData->player.last_god_level);
-    return last ? last : g_levelManager->getLevelData(0, 8).stage->entry;
+    return last ? last : g_levelManager->getLevelData(0, kTowerChapters).stage->entry;
   }
 
   // As the question that opens such a fight does.
@@ -71,14 +72,14 @@ class KindsTest : public GameTest, public EventTarget {
   }
 
   // Fights by itself, and goes on from the result.
-  std::optional<FightEnd> play(const FightInput& fight) {
+  std::optional<FightEnd> fightOut(const FightInput& fight) {
     std::optional<FightEnd> end;
     qx_eventManager->addEventListener(FIGHT_END, this,
                                       std::function<void(const FightEnd&)>([&](auto& it) { end = it; }));
     FightType::setAuto(fight->fightType, g_roleData->player.username, true);
     g_functionType->openFight(fight);
     for (int second = 0; second < 600 && !end; ++second) {
-      GameTest::play(1);
+      play(1);
       if (engine_->director().runningScene()->childByName("returnBtn")) step("tap returnBtn");
     }
     releaseListeners();
@@ -93,7 +94,7 @@ TEST_F(KindsTest, TheGoldTrialPaysForDamage) {
   fight->max_tick = server::kGoldTrialTicks;
   enter(server::kGoldTrial, 10000);
   int64_t gold = g_roleData->player.gold;
-  auto end = play(fight);
+  auto end = fightOut(fight);
   ASSERT_TRUE(end && end->resultAs<proto::GoldTrailsOutRes>());
   EXPECT_TRUE(end->win);
   EXPECT_GT(end->resultAs<proto::GoldTrailsOutRes>()->damage(), 0);
@@ -106,7 +107,7 @@ TEST_F(KindsTest, TrialsAndTowerAgreeWithTheServer) {
   auto fight = fightOf(FightType::HERO_TRY, int(trial->heroTryInfo.integer("level_stage")));
   fight->extra = trial;
   enter(server::kHeroTrial, int(trial->heroTryInfo.integer("entry")));
-  auto end = play(fight);
+  auto end = fightOut(fight);
   ASSERT_TRUE(end && end->resultAs<proto::HeroTrialsOutRes>());
   EXPECT_FALSE(end->resultAs<proto::HeroTrialsOutRes>()->fight().upload());
 
@@ -115,7 +116,7 @@ TEST_F(KindsTest, TrialsAndTowerAgreeWithTheServer) {
   fight = fightOf(FightType::GOD_PVE, entry);
   fight->extra = floor;
   enter(server::kTowerFight, entry);
-  end = play(fight);
+  end = fightOut(fight);
   ASSERT_TRUE(end && end->resultAs<proto::GodPveOutRes>());
   EXPECT_TRUE(end->win);
   EXPECT_FALSE(end->resultAs<proto::GodPveOutRes>()->fight().upload());
@@ -124,7 +125,7 @@ TEST_F(KindsTest, TrialsAndTowerAgreeWithTheServer) {
 TEST_F(KindsTest, AGuildBossCountsTheDamage) {
   auto fight = bossFight(FightType::GUILD_BATTLE_BOSS);
   order(fight);
-  auto end = play(fight);
+  auto end = fightOut(fight);
   ASSERT_TRUE(end && end->resultAs<proto::GuildBossOutRes>());
   EXPECT_TRUE(end->win);
   EXPECT_GT(end->resultAs<proto::GuildBossOutRes>()->damage(), 0);
@@ -135,7 +136,7 @@ TEST_F(KindsTest, WhoLeavesAGuildBossKeepsTheDamageDone) {
   order(fight);
   g_functionType->openFight(fight);
   step("wait stopBtn 30");
-  GameTest::play(10);
+  play(10);
   step("tap stopBtn");
   step("tap 确定");
   step("wait 本次造成伤害");
@@ -150,7 +151,7 @@ TEST_F(KindsTest, AGuildBossHasTheDamageThatWasDoneWhenTheProgramEnded) {
   order(fight);
   g_functionType->openFight(fight);
   step("wait stopBtn 30");
-  GameTest::play(10);
+  play(10);
   start();
   login("mid");
   step("wait 上一场首领战已结算");
@@ -163,7 +164,7 @@ TEST_F(KindsTest, WhoIsThrownOutBeforeABossFightBeginsLosesNothing) {
   auto fight = bossFight(FightType::GUILD_SPARDA_BOSS);
   order(fight);
   g_functionType->openFight(fight);
-  GameTest::play(1);
+  play(1);
   login("mid");
   server::Player& player = *server_->players().findByName("mid");
   server_->perform([&] { server::leaveWarFight(*server_, player); });  // as the way to the map does
@@ -217,7 +218,7 @@ TEST_F(KindsTest, AResultThatCouldNotBeSentCountsWithTheNextLogin) {
     step("wait 恭喜获得 5");
     before = gold();
     login("mid");
-    EXPECT_EQ(gold(), before) << "once";
+    EXPECT_EQ(gold(), before) << "a fight is paid once";
   }
 }
 
@@ -250,7 +251,7 @@ TEST_F(KindsTest, AResultThatTheServerSawEndDifferentlyIsReported) {
   auto fight = fightOf(FightType::GUILD_SPARDA_BOSS, int(first("boss_coming_info").integer("level_stage")));
   fight->max_tick = 300;
   order(fight);
-  play(fight);
+  fightOut(fight);
   ASSERT_TRUE(report);
   EXPECT_EQ(report->reason(), "BattleDisMatch");
   EXPECT_EQ(report->category(), "15");
@@ -274,7 +275,7 @@ TEST_F(KindsTest, AnAngelTrialBeginsAndEndsWithTheWoundsOfBothSides) {
   }
   Row monster = g_dataManager->getRow("npc_info", 1991001, "entry");
   fight->defenders = {{{.info = NpcHero{monster}, .pos = 2, .hp = 5}}};
-  auto end = play(fight);
+  auto end = fightOut(fight);
   ASSERT_TRUE(end && told);
   EXPECT_TRUE(told->success());
   ASSERT_EQ(told->units_size(), 6);
@@ -301,7 +302,7 @@ TEST_F(KindsTest, TheServerDecidesWhoWonAMine) {
   fight->extra = war;
   server_->perform([&] { server::warWorld(*server_).add_mines()->set_id(fight->levelEntry); });
   order(fight);
-  auto end = play(fight);
+  auto end = fightOut(fight);
   ASSERT_TRUE(end && told);
   EXPECT_EQ(told->fight_result(), proto::FIGHT_WON);
   EXPECT_EQ(told->stats(1).stats_size(), 1);
@@ -326,7 +327,7 @@ TEST_F(KindsTest, ARecordEndsAsItDid) {
   int ticks = 0;
   g_functionType->openFight(fight);
   for (int second = 0; second < 300 && !ticks; ++second) {
-    GameTest::play(1);
+    play(1);
     auto* scene = dynamic_cast<BattleScene*>(g_RPGGame->scene());
     if (!scene || !scene->battle() || !scene->battle()->truelyDone) continue;
     ticks = scene->battle()->doneTicks;

@@ -13,6 +13,7 @@
 #include "server/trial_fights.h"
 #include "services/data_manager.h"
 #include "support/game_test.h"
+#include "tables/row_kinds.h"
 #include "tables/sql_manager.h"
 
 namespace zaro {
@@ -130,8 +131,8 @@ TEST_F(RecordsTest, HonestOnesCountAndMadeUpOnesEarnNothing) {
   RowList campaign, tower;
   for (auto& stage : g_dataManager->getWholeTable("stage_info")) {
     int64_t type = g_dataManager->getRow("chapter_info", stage.integer("chapter"), "entry").integer("type");
-    if (type == 1 || type == 2) campaign.push_back(stage);
-    if (type == 8) tower.push_back(stage);
+    if (type == kCommonChapters || type == kEliteChapters) campaign.push_back(stage);
+    if (type == kTowerChapters) tower.push_back(stage);
   }
   auto at = [this](FightData& fight, const Row& stage) {
     stage_ = stage;

@@ -55,7 +55,7 @@ TEST_F(GameTest, AStoryBringsFriendsWhoStay) {
   EXPECT_TRUE(scene.getRoleByStoryId("ghost")) << "the story lasts three seconds";
   EXPECT_FALSE(scene.getRoleByStoryId("late"));
   qx_eventManager->dispatchEvent(PASS_STORY);
-  EXPECT_TRUE(scene.getRoleByStoryId("late")) << "or less, but nobody stays behind";
+  EXPECT_TRUE(scene.getRoleByStoryId("late")) << "who skips the story misses nobody";
   for (int i = 0; i < 40 && !scene.isFighting(); ++i) play(0.5f);
   EXPECT_FALSE(scene.getRoleByStoryId("ghost"));
   ASSERT_TRUE(scene.isFighting());

@@ -38,7 +38,8 @@ TEST_F(ViewGallery, RareRules) {
 // Late monsters have skills of their own.
 TEST_F(ViewGallery, MonstersAndTheirSkills) {
   for (int boss : {2194000, 2680000, 2690000, 2700000}) {
-    fight({hero(101000, 2, 50), hero(105000, 1, 50), hero(209000, 5, 50)}, {{.type = 3, .refer = boss, .position = 2}});
+    fight({hero(101000, 2, 50), hero(105000, 1, 50), hero(209000, 5, 50)},
+          {{.type = FIGHTER_NPC_HERO, .refer = boss, .position = 2}});
     for (int tick = 1; tick < 700 && step(); ++tick)
       if (tick % 20 == 0) save("boss_" + std::to_string(boss) + "_" + std::to_string(1000 + tick));
     endFight();

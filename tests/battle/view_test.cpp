@@ -5,6 +5,7 @@
 #include "battle/view/skill_effect.h"
 #include "battle/view_stage.h"
 #include "engine/scheduler.h"
+#include "sim/rule_names.h"
 
 namespace zaro {
 
@@ -75,7 +76,8 @@ TEST_F(BattleViewTest, HoweverWildTheFightTheStageIsInOrder) {
     std::vector<ServerFightUnit> units = {angel(pick(angels, "angel_entry"))};
     for (int place = 1; place <= 6; ++place) {
       if (random() % 4) units.push_back(hero(pick(heroes, "entry"), place));
-      else if (place == 2) units.push_back({.type = 3, .refer = pick(monsters, "entry"), .position = place});
+      else if (place == 2)
+        units.push_back({.type = FIGHTER_NPC_HERO, .refer = pick(monsters, "entry"), .position = place});
     }
     return units;
   };
@@ -271,14 +273,22 @@ TEST_F(BattleViewTest, BuffsShowWhatTheyAre) {
   duel();
   auto& role = roleAt(SideAttacker, 1);
   BattleUnit& unit = unitAt(SideAttacker, 1);
+  using Info = BattleBuffInfo;
   struct {
     int type, display;
     double arg0;
     bool shows;
-  } cases[] = {{22, 0, 0, true},   {13, 0, 0, false}, {13, 8105, 0, true},    {1, 0, 2, false}, {1, 0, 50, true},
-               {1, 8101, 2, true}, {23, 0, 0, false}, {23, 2752000, 1, true}, {99, 0, 0, false}};
+  } cases[] = {{Info::EFF_XUANYUN, 0, 0, true},
+               {Info::EFF_MIANYI, 0, 0, false},
+               {Info::EFF_MIANYI, 8105, 0, true},
+               {Info::EFF_SHUXING, 0, UNIT_ATTR_POWER, false},
+               {Info::EFF_SHUXING, 0, RULE_HEALING_TAKEN, true},
+               {Info::EFF_SHUXING, 8101, UNIT_ATTR_POWER, true},
+               {Info::EFF_BIANYANG, 0, 0, false},
+               {Info::EFF_BIANYANG, 2752000, 1, true},
+               {99, 0, 0, false}};
   for (auto& it : cases) {
-    BattleBuffInfo info{.Type = it.type, .args = {it.arg0}, .displayid = it.display};
+    Info info{.Type = it.type, .args = {it.arg0}, .displayid = it.display};
     BattleBuff buff{.bi = &info, .provider = &unit};
     auto effect = createBattleBuffEffect(buff, role);
     EXPECT_EQ(bool(effect), it.shows) << it.type << " " << it.display;
@@ -286,7 +296,8 @@ TEST_F(BattleViewTest, BuffsShowWhatTheyAre) {
   }
 
   // Larger twice over, and back.
-  BattleBuffInfo big{.Type = BattleBuffInfo::EFF_BIG}, trial{.Type = 1, .displayid = 440010};
+  Info big{.Type = Info::EFF_BIG};
+  Info trial{.Type = Info::EFF_SHUXING, .displayid = 440010};
   auto first = createBattleBuffEffect({.bi = &big}, role), second = createBattleBuffEffect({.bi = &trial}, role);
   EXPECT_FLOAT_EQ(role.getBodyScale(), 1.44f);
   first->dispose();
@@ -294,7 +305,7 @@ TEST_F(BattleViewTest, BuffsShowWhatTheyAre) {
   EXPECT_FLOAT_EQ(role.getBodyScale(), 1);
 
   // One totem a side, whoever carries its buff.
-  BattleBuffInfo totem{.Type = 1, .displayid = 316100};
+  Info totem{.Type = Info::EFF_SHUXING, .displayid = 316100};
   auto stands = createBattleBuffEffect({.bi = &totem, .provider = &unit}, role);
   EXPECT_FALSE(createBattleBuffEffect({.bi = &totem, .provider = &unit}, role));
   EXPECT_TRUE(createBattleBuffEffect({.bi = &totem, .provider = &unit}, roleAt(SideDefender, 1)));

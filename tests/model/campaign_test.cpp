@@ -1,6 +1,7 @@
 #include "fixture.h"
 #include "model/fight_data.h"
 #include "services/kinds.h"
+#include "tables/row_kinds.h"
 
 namespace zaro {
 namespace {
@@ -68,7 +69,7 @@ TEST_F(CampaignTest, StarBoxesCountRepeatableStagesOnly) {
 
 TEST_F(CampaignTest, TheTowerWalksItsFloors) {
   login(0, 0, {});
-  auto first = levels_->getLevelData(0, 8);
+  auto first = levels_->getLevelData(0, kTowerChapters);
   EXPECT_EQ(first.stage->entry, 80001);
   EXPECT_EQ(first.next->entry, 80002);
   EXPECT_EQ(levels_->getLevelData(80002, 0).next, nullptr);
@@ -81,7 +82,7 @@ TEST_F(CampaignTest, TheTowerWalksItsFloors) {
 
 TEST_F(CampaignTest, NothingIsKnownBeforeALogin) {
   EXPECT_EQ(levels_->getLevelStatus(10000), LevelStatus::Missing);
-  EXPECT_EQ(levels_->getLevelData(0, 1).stage, nullptr);
+  EXPECT_EQ(levels_->getLevelData(0, kCommonChapters).stage, nullptr);
   EXPECT_FALSE(levels_->showBoxRedDot());
 }
 

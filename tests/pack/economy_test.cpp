@@ -6,9 +6,11 @@
 
 #include "proto/asset_type.h"
 #include "tables/price_list.h"
+#include "tables/row_kinds.h"
 #include "tables/smelting.h"
 #include "tables/sql_manager.h"
 #include "tables/store.h"
+#include "tables/store_types.h"
 
 namespace zaro::pack {
 namespace {
@@ -19,7 +21,7 @@ using Amounts = std::map<Thing, double>;
 constexpr Thing kGold{COST_COIN_TYPE, 0}, kDiamonds{COST_CASH_TYPE, 0}, kEnergy{COST_SPRITE_TYPE, 0},
     kExperience{PLAYER_EXP_TYPE, 0}, kSmelting{COST_ATRIFACT_TYPE, 0};
 constexpr Thing item(int64_t entry) { return {ITEM_TYPE, entry}; }
-constexpr Thing kSweepTicket = item(1300), kScroll = item(30000), kPotion = item(1400);
+constexpr Thing kTicket = item(kSweepTicket), kScroll = item(30000), kPotion = item(kArtifactPotion);
 
 // What one thing becomes, on average. What else it takes stands in `brings` below zero.
 struct Trade {
@@ -129,15 +131,15 @@ class Trades {
   }
 
   void shop() {
-    constexpr int kLegends = 7, kDiscount = 80;  // the legends merchant takes soul stones
+    constexpr int kDiscount = 80;
     RowList coins = table("item_diamond_info");
     for (auto& goods : table("merchandise_info")) {
       int64_t entry = goods.integer("item");
       std::string what = "buy " + items_[entry].text("name") + " in store " + goods.text("store");
       Amounts brings{{item(entry), goods.number("amount")}};
-      if (goods.integer("store") != kLegends) {
+      if (goods.integer("store") != STORE_TYPE_LEGENDS) {
         add(what, {goods.integer("price_type"), 0}, double(goodsPrice(goods, kDiscount)), brings);
-      } else {
+      } else {  // the legends merchant takes soul stones
         for (auto& coin : coins) {
           if (coin.integer("entry") != entry)
             add(what, item(coin.integer("entry")), double(goodsPrice(goods, 0, &coin)), brings);
@@ -173,7 +175,7 @@ class Trades {
     };
     for (auto& row : table("gacha_info")) {
       int64_t entry = row.integer("entry"), currency = row.integer("cost_type");
-      bool vip = entry == 3000000, ten = entry == 1300000 || entry == 2500000;
+      bool vip = entry == TavernDraw::Vip, ten = entry == TavernDraw::GoldTen || entry == TavernDraw::DiamondTen;
       Amounts brings = vip ? draws(kVipPool, kVipDraws) : draws(currency == COST_COIN_TYPE ? 1 : 2, ten ? 10 : 1);
       add("draw " + row.text("entry"), {currency, 0}, row.number("cost"), brings);
       if (row.integer("item")) add("draw " + row.text("entry"), item(row.integer("item")), ten ? 10 : 1, brings);
@@ -200,7 +202,7 @@ class Trades {
       Amounts brings = dropped(stage.integer("visible_drops"));
       constexpr int kElite = 100, kLastElite = 110;
       if (stage.integer("chapter") > kElite && stage.integer("chapter") <= kLastElite)
-        add("sweep stage " + stage.text("entry"), kSweepTicket, variable("CLEAN_ELITE_ITEM_NUM_EVERYTIME"), brings);
+        add("sweep stage " + stage.text("entry"), kTicket, variable("CLEAN_ELITE_ITEM_NUM_EVERYTIME"), brings);
       if (stage.integer("energy") <= 0) continue;
       brings[kGold] += stage.number("gold");
       brings[kExperience] += stage.number("player_xp");
@@ -223,7 +225,7 @@ class Trades {
 
 TEST(Economy, NothingComesBackAsMore) {
   Trades trades;
-  std::vector<Thing> things{kGold, kDiamonds, kEnergy, kExperience, kSweepTicket, kPotion, item(1001), item(1002)};
+  std::vector<Thing> things{kGold, kDiamonds, kEnergy, kExperience, kTicket, kPotion, item(1001), item(1002)};
   for (int64_t currency : {COST_ARENA_COIN_TYPE, COST_ANGEL_TRY_COIN_TYPE, COST_KUA_ARENA_TYPE, COST_TOP_ARENA_TYPE,
                            COST_SOCIATYSHOP_TYPE, COST_ATRIFACT_TYPE})
     things.push_back({currency, 0});

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "base/text.h"
+#include "sim/rule_names.h"
 #include "tables/sql_manager.h"
 #include "tables/vip.h"
 
@@ -57,7 +58,7 @@ TEST_F(Promises, EveryVipLevelBringsWhatItSaysAndSaysWhatItBrings) {
 TEST_F(Promises, WhoeverIsCalledCanStrike) {
   std::map<std::string, std::string> called;  // by spell
   for (auto& effect : table("spell_initiative_effect")) {
-    if (int64_t type = effect.integer("effect_type"); type == 51 || type == 61)
+    if (int64_t type = effect.integer("effect_type"); type == EFFECT_SUMMON_ALIKE || type == EFFECT_FORM_ALIKE)
       called[effect.text("spell")] = toText(effect.integer("arg12"));
   }
   std::map<std::string, int64_t> attacks;

@@ -118,11 +118,17 @@ class Skills : public testing::Test {
     };
     std::vector<ServerFightUnit> own{hero(striker, 1, {})};
     if (owner >= kAngel) {
-      own.push_back({.type = 2, .refer = owner, .level = 1, .star = 1, .spells = std::vector<int>(8), .energy = 1000});
+      own.push_back({.type = FIGHTER_ANGEL,
+                     .refer = owner,
+                     .level = 1,
+                     .star = 1,
+                     .spells = std::vector<int>(8),
+                     .energy = 1000});
       own.back().spells[size_t(slot < 2 ? 0 : slot)] = spell.entry;
     } else {
       own[0].spells[size_t(slot)] = spell.entry;
-      bool follows = spell.trigger == 2 || spell.trigger == 3;
+      bool follows =
+          spell.trigger == SPELL_TRIGGER_BY_INITIATIVE_NO_ACTION || spell.trigger == SPELL_TRIGGER_BY_INITIATIVE_ACTION;
       bool strengthens = spell.description1.find("怒气技能") != std::string::npos;
       if (follows || strengthens) own[0].spells[0] = owner * 1000 + 1;
       if (follows || !slot) own[0].energy = 1000;

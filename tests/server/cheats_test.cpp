@@ -3,6 +3,7 @@
 
 #include "proto/battle.pb.h"
 #include "proto/campaign.pb.h"
+#include "proto/fight_kind.h"
 #include "proto/guild.pb.h"
 #include "proto/guild_state.pb.h"
 #include "proto/guildwar.pb.h"
@@ -12,6 +13,7 @@
 #include "proto/training.pb.h"
 #include "proto/trials.pb.h"
 #include "server/caller.h"
+#include "server/fights.h"
 #include "server/guilds.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
@@ -19,6 +21,7 @@
 #include "server/war_digs.h"
 #include "server/war_fights.h"
 #include "server/world.h"
+#include "tables/row_kinds.h"
 #include "tables/store_types.h"
 
 namespace zaro::server {
@@ -121,7 +124,7 @@ TEST_F(CheatsTest, NoPrizeCanBeFetchedForEver) {
       visitOf(max, service).mutable_boss()->set_damage(INT32_MAX);
       WarEvent& event = *visitOf(max, service).add_events();
       event.set_id(service == kFirstWar ? 1 : 2);
-      event.set_entry(1);
+      event.set_entry(WarEventKind::Gift);
     }
     return 0;
   });
@@ -175,7 +178,7 @@ TEST_F(CheatsTest, AFightBringsOnlyWhatItWasEnteredFor) {
   GoldTrailsOutReq out;
   out.set_level(into.level());
   ASSERT_EQ(caller_.ask(into), 0);
-  ASSERT_EQ(caller_.ask(team(mid, 3)), 0);
+  ASSERT_EQ(caller_.ask(team(mid, kGoldTrial)), 0);
   EXPECT_EQ(caller_.ask(out), status::kFightRefused) << "any stage would be a gold trial";
 
   // The tower's first group is beaten already.
@@ -190,14 +193,14 @@ TEST_F(CheatsTest, AFightBringsOnlyWhatItWasEnteredFor) {
   first.set_chapter(floor);
   first.set_result(FIGHT_WON);
   ASSERT_EQ(caller_.ask(second), 0);
-  ASSERT_EQ(caller_.ask(team(mid, 17)), 0);
+  ASSERT_EQ(caller_.ask(team(mid, kTowerFight)), 0);
   EXPECT_EQ(caller_.ask(first), status::kFightRefused);
 }
 
 TEST_F(CheatsTest, AFightWhoseAnswerWasLostIsToldAgainAndCountsOnce) {
   login("mid");
   Player& mid = player("mid");
-  FightUnitsReq fighters = team(mid, 0);
+  FightUnitsReq fighters = team(mid, FightKind::CHANGLLENGE);
   ChallengeReq challenge;
   challenge.set_player_id(player("max").id());
   challenge.set_angel(fighters.units(0));
@@ -213,7 +216,7 @@ TEST_F(CheatsTest, AFightWhoseAnswerWasLostIsToldAgainAndCountsOnce) {
 TEST_F(CheatsTest, AMercenaryIsOnlyOne) {
   login("mid");
   Player& mid = player("mid");
-  FightUnitsReq request = team(mid, 2);
+  FightUnitsReq request = team(mid, kCampaignFight);
   look([&] {
     for (Player* member : membersOf(*open_.server, *guildOf(*open_.server, mid))) {
       if (auto& lent = member->state<GuildLife>().mercenaries(); member != &mid && !lent.empty()) {
@@ -241,7 +244,7 @@ TEST_F(CheatsTest, AFightForOneMineRobsNoOther) {
   ASSERT_GT(digs.size(), 1u);
   WarRobReq rob;
   rob.set_mine(digs[0]->id());
-  FightUnitsReq fighters = team(mid, 14);
+  FightUnitsReq fighters = team(mid, kRobbery);
   WarRobFightReq fight;
   fight.set_mine(rob.mine());
   *fight.mutable_team()->mutable_units() = fighters.units();

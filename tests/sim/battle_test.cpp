@@ -53,10 +53,13 @@ static std::string slots(const BattleResult& result, int guid) {
 
 TEST(BattleTest, SpellsComeInTheirRoundsAndOrder) {
   SimWorld world;
-  world.spell(202, SPELL_TYPE_AUX, 4, {{"frequency", 2}, {"offset", 1}}, {{"effect_type", 4}});
-  world.spell(203, SPELL_TYPE_AUX, 4, {{"frequency", 3}}, {{"effect_type", 4}});
-  world.spell(204, SPELL_TYPE_AUX, 4, {{"frequency", 1}, {"chance", 0.5}}, {{"effect_type", 4}});
-  world.spell(201, SPELL_TYPE_INITIATIVE, 1, {{"energy", 60}}, {{"effect_type", 4}, {"target", 2104}, {"arg0", 20}});
+  world.spell(202, SPELL_TYPE_AUX, SPELL_TRIGGER_ROUND, {{"frequency", 2}, {"offset", 1}},
+              {{"effect_type", EFFECT_ENERGY}});
+  world.spell(203, SPELL_TYPE_AUX, SPELL_TRIGGER_ROUND, {{"frequency", 3}}, {{"effect_type", EFFECT_ENERGY}});
+  world.spell(204, SPELL_TYPE_AUX, SPELL_TRIGGER_ROUND, {{"frequency", 1}, {"chance", 0.5}},
+              {{"effect_type", EFFECT_ENERGY}});
+  world.spell(201, SPELL_TYPE_INITIATIVE, SPELL_TRIGGER_INITIATIVE, {{"energy", 60}},
+              {{"effect_type", EFFECT_ENERGY}, {"target", 2104}, {"arg0", 20}});
   world.npc(2, {{"skill_order", "2,3,1"}});
   struct {
     const char* name;
@@ -93,7 +96,7 @@ TEST(BattleTest, SpellsSetOffOthers) {
                {"rides along with others", SPELL_TRIGGER_BY_INITIATIVE_NO_ACTION, 0, {10, 20, 30, 40}}};
   for (auto& it : cases) {
     world.spell(++entry, SPELL_TYPE_AUX, it.trigger, {{"frequency", it.frequency}},
-                {{"effect_type", 14}, {"arg0", 1}, {"arg1", 1}, {"arg2", 100}});
+                {{"effect_type", EFFECT_ONE_OF_THREE}, {"arg0", 1}, {"arg1", 1}, {"arg2", 100}});
   }
   entry = 200;
   for (auto& it : cases) {
@@ -113,7 +116,7 @@ TEST(BattleTest, SpellsSetOffOthers) {
 
 TEST(BattleTest, APlayerCastsByHandAndARecordRepeatsIt) {
   SimWorld world;
-  world.spell(201, SPELL_TYPE_INITIATIVE, 1, {{"energy", 50}, {"bar", 5}},
+  world.spell(201, SPELL_TYPE_INITIATIVE, SPELL_TRIGGER_INITIATIVE, {{"energy", 50}, {"bar", 5}},
               {{"target", 999}, {"spell_damage_add_scale", 2}});
   std::vector<ServerFightUnit> attackers = {fighter({.hp = 500, .power = 20, .spells = {201}}),
                                             fighter({.place = 2, .hp = 500, .power = 20})};
@@ -171,7 +174,7 @@ TEST(BattleTest, APlayerCastsByHandAndARecordRepeatsIt) {
 TEST(BattleTest, WhoeverFallsDoesSoAtOnce) {
   SimWorld world;
   for (int spell : {201, 202}) {
-    world.spell(spell, SPELL_TYPE_INITIATIVE, 1, {{"bar", spell == 201 ? 2 : 30}},
+    world.spell(spell, SPELL_TYPE_INITIATIVE, SPELL_TRIGGER_INITIATIVE, {{"bar", spell == 201 ? 2 : 30}},
                 {{"target", 999}, {"spell_damage_add_scale", 9}});
   }
   Battle& battle = fight(world.engine(), {fighter({.spells = {201}}), fighter({.place = 2, .spells = {202}})},
@@ -190,9 +193,10 @@ TEST(BattleTest, WhoeverFallsDoesSoAtOnce) {
 
 TEST(BattleTest, EndsByTimeDeathOrBoth) {
   SimWorld world;
-  world.spell(201, SPELL_TYPE_INITIATIVE, 1, {},
-              {{"effect_type", 14}, {"target", 999}, {"arg0", 1}, {"arg1", 1}, {"arg2", 1000}});
-  world.effect(2011, 201, {{"effect_type", 14}, {"target", 2999}, {"arg0", 1}, {"arg1", 1}, {"arg2", 1000}});
+  world.spell(201, SPELL_TYPE_INITIATIVE, SPELL_TRIGGER_INITIATIVE, {},
+              {{"effect_type", EFFECT_ONE_OF_THREE}, {"target", 999}, {"arg0", 1}, {"arg1", 1}, {"arg2", 1000}});
+  world.effect(2011, 201,
+               {{"effect_type", EFFECT_ONE_OF_THREE}, {"target", 2999}, {"arg0", 1}, {"arg1", 1}, {"arg2", 1000}});
   auto two = [](double hp, std::vector<int> spells = {}) {
     return std::vector{fighter({.hp = hp, .power = 1, .spells = spells}), fighter({.place = 4, .hp = hp, .power = 1})};
   };
@@ -240,9 +244,11 @@ TEST(BattleTest, TheNextWaveMeetsThoseWhoAreLeft) {
 
 TEST(BattleTest, ServersAddBuffsAndChangesForTheStart) {
   SimWorld world;
-  world.buff(7, 1, {{"args0", 9}, {"args2", 5}});
+  world.buff(7, BattleBuffInfo::EFF_SHUXING, {{"args0", UNIT_ATTR_POWERMAGIC}, {"args2", 5}});
   BattleOptions options{.attacker_save_hp = true};
-  options.attackerBuffs = {{1, {{.duration = 300, .type = 1, .args = {9, 0.5}}}, {7, 8}}, {5, {}, {7}}};
+  options.attackerBuffs = {
+      {1, {{.duration = 300, .type = BattleBuffInfo::EFF_SHUXING, .args = {UNIT_ATTR_POWERMAGIC, 0.5}}}, {7, 8}},
+      {5, {}, {7}}};
   options.angelTrayBuffs = {9, 9, 0.1, 0, 0};
   options.angelTrayBuffEnemyRate = 0.5;
   options.vocationFilter = 2;
@@ -275,7 +281,8 @@ TEST(BattleTest, RefusesWhatCantBeFought) {
   auto numbers = always(0);
   numbers[63] = 10000;
   BattleOptions buffs;
-  buffs.attackerBuffs = {{1, {{.type = 1, .args = {9, std::nan("")}}}, {}}};
+  buffs.attackerBuffs = {
+      {1, {{.type = BattleBuffInfo::EFF_SHUXING, .args = {UNIT_ATTR_POWERMAGIC, std::nan("")}}}, {}}};
   struct {
     ServerFightUnit attacker;
     BattleOptions options;

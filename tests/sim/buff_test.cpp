@@ -6,6 +6,8 @@
 namespace zaro {
 
 using K = UnitKey;
+using Info = BattleBuffInfo;
+constexpr int kNoEffect = 9;  // a type of buff that does nothing
 
 // Two heroes of 1000 hp and 100 energy face each other; each has an ally at place 2.
 class BuffTest : public ::testing::Test {
@@ -31,9 +33,9 @@ class BuffTest : public ::testing::Test {
 };
 
 TEST_F(BuffTest, OneFamilyReplacesOrStacks) {
-  world.buff(1, 9, {{"node", 7}, {"max_stack", 3}, {"per_stack", 2}});
-  world.buff(2, 9, {{"node", 7}, {"level", 2}});
-  world.buff(3, 9, {{"node", 7}, {"level", 1}});
+  world.buff(1, kNoEffect, {{"node", 7}, {"max_stack", 3}, {"per_stack", 2}});
+  world.buff(2, kNoEffect, {{"node", 7}, {"level", 2}});
+  world.buff(3, kNoEffect, {{"node", 7}, {"level", 1}});
   struct {
     std::vector<int> added;
     size_t count;
@@ -48,11 +50,11 @@ TEST_F(BuffTest, OneFamilyReplacesOrStacks) {
 }
 
 TEST_F(BuffTest, ControlIsBlockedMissedAndCleared) {
-  world.buff(1, 22, {{"debuff", 1}, {"control", 1}});
-  world.buff(2, 13, {{"args0", 2}});
-  world.buff(3, 13, {});
-  world.buff(4, 1, {{"args0", 51}, {"args1", 0.5}});
-  world.buff(5, 22, {{"debuff", 1}, {"control", 1}, {"hit_correct", 1}, {"can_cleanup", 1}});
+  world.buff(1, Info::EFF_XUANYUN, {{"debuff", 1}, {"control", 1}});
+  world.buff(2, Info::EFF_MIANYI, {{"args0", 2}});
+  world.buff(3, Info::EFF_MIANYI, {});
+  world.buff(4, Info::EFF_SHUXING, {{"args0", RULE_RESISTS_CONTROL}, {"args1", 0.5}});
+  world.buff(5, Info::EFF_XUANYUN, {{"debuff", 1}, {"control", 1}, {"hit_correct", 1}, {"can_cleanup", 1}});
   start();
   add(own, 2);
   add(own, 1);
@@ -82,8 +84,8 @@ TEST_F(BuffTest, ControlIsBlockedMissedAndCleared) {
 }
 
 TEST_F(BuffTest, MaximumHpTakesHpAlong) {
-  world.buff(1, 1, {{"args0", 1}, {"args1", 0.1}});
-  world.buff(2, 41, {{"args0", 0.5}});
+  world.buff(1, Info::EFF_SHUXING, {{"args0", UNIT_ATTR_MAX_HP}, {"args1", 0.1}});
+  world.buff(2, Info::EFF_HEALED_BY, {{"args0", 0.5}});
   struct {
     double before;
     bool halved;
@@ -104,9 +106,9 @@ TEST_F(BuffTest, MaximumHpTakesHpAlong) {
 }
 
 TEST_F(BuffTest, TheFirstReplacementHoldsAndTakesAllAlong) {
-  world.buff(1, 100, {{"args0", 100}, {"args1", 20}, {"args5", 313}});
-  world.buff(2, 100, {{"args0", 100}, {"args1", 20}, {"args5", 999}});
-  world.buff(3, 100, {{"args0", 100}, {"args1", 100}, {"args2", 0.5}, {"args3", 2}});
+  world.buff(1, Info::EFF_CHANGE_SPELL, {{"args0", 100}, {"args1", 20}, {"args5", 313}});
+  world.buff(2, Info::EFF_CHANGE_SPELL, {{"args0", 100}, {"args1", 20}, {"args5", 999}});
+  world.buff(3, Info::EFF_CHANGE_SPELL, {{"args0", 100}, {"args1", 100}, {"args2", 0.5}, {"args3", 2}});
   start();
   auto& strike = own->getNormalAttackSkill()->effects[0];
   for (int entry : {1, 2, 3}) add(own, entry);
@@ -126,19 +128,35 @@ TEST_F(BuffTest, DamageAndHealingAreChanged) {
     SimWorld::Columns args;
     std::vector<double> blows, changes;
   } cases[] = {
-      {"none", 9, {}, {-100, 50}, {-100, 50}},
-      {"invincible twice", 12, {{"args0", 2}}, {-100, -100, -100}, {0, 0, -100}},
-      {"immune to power", 19, {{"args0", 1}}, {-100}, {0}},
-      {"immune to magic", 19, {{"args0", 2}}, {-100}, {-100}},
-      {"sheep", 23, {}, {-100}, {0}},
-      {"takes a fifth less", 1, {{"args0", 61}, {"args1", 0.2}, {"args2", 5}}, {-100}, {-75}},
-      {"takes more the weaker", 1, {{"args0", 106}, {"args3", 1}}, {-500, -100}, {-500, -150}},
-      {"large hits halved", 1, {{"args0", 132}, {"args1", 0.5}, {"args3", 0.1}}, {-300, -90}, {-150, -90}},
-      {"shield", 14, {{"args1", 120}}, {-100, -100, -100}, {0, -80, -100}},
-      {"shield that turns damage", 14, {{"args1", 100}, {"args2", 0.5}}, {-150, -50}, {0, -50}},
-      {"heals doubled", 41, {{"args0", 2}}, {-500, 100}, {-500, 200}},
-      {"heals by rule", 1, {{"args0", 50}, {"args1", -0.5}}, {-500, 100}, {-500, 50}},
-      {"weak below half", 6, {{"args0", 90}, {"args1", 0.5}, {"args3", 0.5}}, {-600, -100}, {-600, -150}},
+      {"none", kNoEffect, {}, {-100, 50}, {-100, 50}},
+      {"invincible twice", Info::EFF_WUDI, {{"args0", 2}}, {-100, -100, -100}, {0, 0, -100}},
+      {"immune to power", Info::EFF_IMMUNE, {{"args0", DAMAGE_TYPE_POWER}}, {-100}, {0}},
+      {"immune to magic", Info::EFF_IMMUNE, {{"args0", DAMAGE_TYPE_MAGIC}}, {-100}, {-100}},
+      {"sheep", Info::EFF_BIANYANG, {}, {-100}, {0}},
+      {"takes a fifth less",
+       Info::EFF_SHUXING,
+       {{"args0", RULE_LESS_DAMAGE}, {"args1", 0.2}, {"args2", 5}},
+       {-100},
+       {-75}},
+      {"takes more the weaker",
+       Info::EFF_SHUXING,
+       {{"args0", RULE_MORE_WHEN_HURT}, {"args3", 1}},
+       {-500, -100},
+       {-500, -150}},
+      {"large hits halved",
+       Info::EFF_SHUXING,
+       {{"args0", RULE_SOFTENS_HEAVY_BLOWS}, {"args1", 0.5}, {"args3", 0.1}},
+       {-300, -90},
+       {-150, -90}},
+      {"shield", Info::EFF_HUDUN, {{"args1", 120}}, {-100, -100, -100}, {0, -80, -100}},
+      {"shield that turns damage", Info::EFF_HUDUN, {{"args1", 100}, {"args2", 0.5}}, {-150, -50}, {0, -50}},
+      {"heals doubled", Info::EFF_HEALED_BY, {{"args0", 2}}, {-500, 100}, {-500, 200}},
+      {"heals by rule", Info::EFF_SHUXING, {{"args0", RULE_HEALING_TAKEN}, {"args1", -0.5}}, {-500, 100}, {-500, 50}},
+      {"weak below half",
+       Info::EFF_WEAK_UNDER,
+       {{"args0", UNIT_ATTR_HP}, {"args1", 0.5}, {"args3", 0.5}},
+       {-600, -100},
+       {-600, -150}},
   };
   int entry = 0;
   for (auto& it : cases) world.buff(++entry, it.type, it.args);
@@ -161,13 +179,13 @@ TEST_F(BuffTest, ActAtTheEndOfTurnsAndRunOut) {
     std::vector<double> hp, energy;  // after each turn
   } cases[] = {
       {"every second turn, growing",
-       2,
+       Info::EFF_DAMAGE,
        {{"duration", 3}, {"args1", 100}, {"args4", 10}, {"args5", 2}},
        {400, 400, 290, 290},
        {0, 0, 0, 0}},
-      {"heals by its giver's attack", 18, {{"duration", 1}, {"args2", 0.5}}, {550, 550}, {0, 0}},
-      {"energy", 5, {{"duration", 2}, {"args0", 30}, {"args1", 1}}, {500, 500, 500}, {30, 60, 60}},
-      {"energy without a period", 5, {{"args0", 30}}, {500}, {0}},
+      {"heals by its giver's attack", Info::EFF_HEAL, {{"duration", 1}, {"args2", 0.5}}, {550, 550}, {0, 0}},
+      {"energy", Info::EFF_NUQI, {{"duration", 2}, {"args0", 30}, {"args1", 1}}, {500, 500, 500}, {30, 60, 60}},
+      {"energy without a period", Info::EFF_NUQI, {{"args0", 30}}, {500}, {0}},
   };
   int entry = 0;
   for (auto& it : cases) world.buff(++entry, it.type, it.args);
@@ -189,9 +207,9 @@ TEST_F(BuffTest, ActAtTheEndOfTurnsAndRunOut) {
 }
 
 TEST_F(BuffTest, DeathIsPutOffOrTakesNeighboursAlong) {
-  world.buff(1, 11, {{"args0", 1}, {"args1", 2}, {"args2", 0.3}, {"args4", 40}});
-  world.buff(2, 26, {{"args0", 0.5}, {"args1", 10}});
-  world.buff(3, 9, {{"live_by_giver", 1}});
+  world.buff(1, Info::EFF_FUHUO, {{"args0", 1}, {"args1", 2}, {"args2", 0.3}, {"args4", 40}});
+  world.buff(2, Info::EFF_EXPLODE, {{"args0", 0.5}, {"args1", 10}});
+  world.buff(3, kNoEffect, {{"live_by_giver", 1}});
   start();
   add(own, 1);
   add(own, 2);
@@ -218,8 +236,8 @@ TEST_F(BuffTest, DeathIsPutOffOrTakesNeighboursAlong) {
 
 // Two broken shields that strike back at each other must not do so for ever.
 TEST_F(BuffTest, BrokenShieldsStrikeBackOnce) {
-  world.buff(1, 14, {{"args1", 10}});
-  world.buff(2, 1, {{"args0", 131}, {"args2", 20}});
+  world.buff(1, Info::EFF_HUDUN, {{"args1", 10}});
+  world.buff(2, Info::EFF_SHUXING, {{"args0", RULE_SHIELD_STRIKES_BACK}, {"args2", 20}});
   start();
   for (auto* unit : {own, other})
     for (int entry : {1, 2}) add(unit, entry);
@@ -230,7 +248,7 @@ TEST_F(BuffTest, BrokenShieldsStrikeBackOnce) {
 
 TEST_F(BuffTest, GivenToOthersRoundByRound) {
   world.buff(1, BUFF_TYPE_DELEGATE, {{"duration", 6}, {"args0", 2}, {"args1", 3}, {"args2", 2999}, {"args3", 2}});
-  world.buff(2, 9, {{"max_stack", 9}, {"per_stack", 1}});
+  world.buff(2, kNoEffect, {{"max_stack", 9}, {"per_stack", 1}});
   start();
   add(own, 1);
   std::vector<size_t> counts;

@@ -9,11 +9,11 @@ using K = UnitKey;
 class CallTest : public ::testing::Test {
  protected:
   void SetUp() override {
-    world.buff(1, 1, {{"args0", 2}, {"args1", 1}});
+    world.buff(1, BattleBuffInfo::EFF_SHUXING, {{"args0", UNIT_ATTR_POWER}, {"args1", 1}});
     world.npc(2, {{"max_hp", 2000}, {"max_energy", 80}, {"power", 50}, {"skill0", 201}, {"skill1", 202}});
     for (int level = 1; level <= 2; ++level)
-      world.spell(200 + level * 10, SPELL_TYPE_AUX, 4, {{"node", 201}, {"level", level}}, {});
-    for (int entry : {201, 202}) world.spell(entry, SPELL_TYPE_AUX, 4, {}, {});
+      world.spell(200 + level * 10, SPELL_TYPE_AUX, SPELL_TRIGGER_ROUND, {{"node", 201}, {"level", level}}, {});
+    for (int entry : {201, 202}) world.spell(entry, SPELL_TYPE_AUX, SPELL_TRIGGER_ROUND, {}, {});
     auto unit = [](int place) { return fighter({.place = place, .hp = 1000, .spells = {220}}); };
     battle = &fight(world.engine(), {unit(1), unit(2)}, {unit(1)});
     caller = battle->team(SideAttacker).at(1);
@@ -104,7 +104,7 @@ TEST_F(CallTest, WhoeverWaitsForHisRevivalKeepsHisPlace) {
 }
 
 TEST_F(CallTest, WhatComesTooLateDoesNotBringHimBackBesideHisOtherForm) {
-  world.buff(3, 1, {{"args0", 6}, {"args1", 1}});
+  world.buff(3, BattleBuffInfo::EFF_SHUXING, {{"args0", UNIT_ATTR_AGILITY}, {"args1", 1}});
   BattleUnit* form = call({.Type = UNIT_CALL_TYPE_MORPH, .state_dependence = true, .live_by_giver = true});
   caller->AddBuff(*world.prototype().GetBuffInfo(3), *caller, nullptr);
   EXPECT_EQ(battle->team(SideAttacker).at(1), form);

@@ -29,17 +29,26 @@ TEST(SpellEffectTest, ChangesHpAndEnergyByItsFormula) {
       {"more for hp", {{"arg2", 50}}, -430},
       {"capped at attack x 1.2", {{"damage_limit", 1.2}}, -360},
       {"no defence", {{"options", "no_defence"}}, -550},
-      {"heal", {{"effect_type", 2}, {"arg2", 100}}, 550 + 40},
-      {"drain", {{"effect_type", 3}, {"arg0", 0.5}, {"arg1", 0.01}, {"arg2", 7}}, -400, 200 + 100 + 7},
-      {"take energy", {{"effect_type", 4}, {"arg0", -30}}, 0, 0, -30},
-      {"spread energy", {{"effect_type", 5}, {"arg0", 20}, {"arg1", 2104}, {"arg2", 0.5}}, 0, 0, 20, 10},
-      {"by power", {{"effect_type", 6}, {"arg0", 2}, {"arg1", 0.1}, {"arg2", 0.5}}, -(400 * 1.3 + 200 * 0.5)},
-      {"growing", {{"effect_type", 7}, {"arg0", 2}, {"arg1", 0.1}, {"arg2", 5}}, -400 - 445},
-      {"by own hp", {{"effect_type", 8}, {"arg0", 4}, {"arg1", 9}, {"arg2", 0.5}}, -600},
-      {"by its hp", {{"effect_type", 9}, {"arg0", 2}, {"arg1", 0.25}, {"arg2", 9}}, -500},
-      {"share of hp", {{"effect_type", 11}, {"arg0", 1}, {"arg1", 1}, {"arg2", 0.1}, {"arg3", 0.2}}, -400 - 600},
+      {"heal", {{"effect_type", EFFECT_HEAL}, {"arg2", 100}}, 550 + 40},
+      {"drain", {{"effect_type", EFFECT_DRAIN}, {"arg0", 0.5}, {"arg1", 0.01}, {"arg2", 7}}, -400, 200 + 100 + 7},
+      {"take energy", {{"effect_type", EFFECT_ENERGY}, {"arg0", -30}}, 0, 0, -30},
+      {"spread energy",
+       {{"effect_type", EFFECT_SHARED_ENERGY}, {"arg0", 20}, {"arg1", 2104}, {"arg2", 0.5}},
+       0,
+       0,
+       20,
+       10},
+      {"by power",
+       {{"effect_type", EFFECT_DAMAGE_BY_ATTRIBUTE}, {"arg0", 2}, {"arg1", 0.1}, {"arg2", 0.5}},
+       -(400 * 1.3 + 200 * 0.5)},
+      {"growing", {{"effect_type", EFFECT_VOLLEY}, {"arg0", 2}, {"arg1", 0.1}, {"arg2", 5}}, -400 - 445},
+      {"by own hp", {{"effect_type", EFFECT_DAMAGE_BY_OWN_HP}, {"arg0", 4}, {"arg1", 9}, {"arg2", 0.5}}, -600},
+      {"by its hp", {{"effect_type", EFFECT_DAMAGE_BY_TARGET_HP}, {"arg0", 2}, {"arg1", 0.25}, {"arg2", 9}}, -500},
+      {"share of hp",
+       {{"effect_type", EFFECT_BARRAGE}, {"arg0", 1}, {"arg1", 1}, {"arg2", 0.1}, {"arg3", 0.2}},
+       -400 - 600},
       {"vampire",
-       {{"effect_type", 13},
+       {{"effect_type", EFFECT_CHAIN},
         {"arg0", 2},
         {"arg1", 0.1},
         {"arg2", 5},
@@ -51,11 +60,15 @@ TEST(SpellEffectTest, ChangesHpAndEnergyByItsFormula) {
        40 + 45,
        -25,
        5 + 8},
-      {"first of three", {{"effect_type", 14}, {"arg0", 1}, {"arg1", 1}, {"arg2", 250}}, -250},
-      {"second of three", {{"effect_type", 14}, {"arg0", 0}, {"arg3", 1}, {"arg4", 1}, {"arg5", 15}}, 0, 0, -15},
-      {"third of three", {{"effect_type", 14}, {"arg0", 0}, {"arg11", 1}, {"arg12", 50}}, -1000},
-      {"buff", {{"effect_type", 20}, {"arg12", 50}}, -1000},
-      {"unknown buff", {{"effect_type", 20}, {"arg12", 51}}},
+      {"first of three", {{"effect_type", EFFECT_ONE_OF_THREE}, {"arg0", 1}, {"arg1", 1}, {"arg2", 250}}, -250},
+      {"second of three",
+       {{"effect_type", EFFECT_ONE_OF_THREE}, {"arg0", 0}, {"arg3", 1}, {"arg4", 1}, {"arg5", 15}},
+       0,
+       0,
+       -15},
+      {"third of three", {{"effect_type", EFFECT_ONE_OF_THREE}, {"arg0", 0}, {"arg11", 1}, {"arg12", 50}}, -1000},
+      {"buff", {{"effect_type", EFFECT_BUFF}, {"arg12", 50}}, -1000},
+      {"unknown buff", {{"effect_type", EFFECT_BUFF}, {"arg12", 51}}},
       {"unknown type", {{"effect_type", 77}}},
   };
   SimWorld world;
@@ -63,9 +76,9 @@ TEST(SpellEffectTest, ChangesHpAndEnergyByItsFormula) {
   for (auto& it : cases) {
     SimWorld::Columns effect = {{"spell_damage_add_scale", 1.5}, {"spell_damage_add_value", 100}};
     effect.insert(effect.end(), it.effect.begin(), it.effect.end());
-    world.spell(++entry, SPELL_TYPE_INITIATIVE, 1, {}, effect);
+    world.spell(++entry, SPELL_TYPE_INITIATIVE, SPELL_TRIGGER_INITIATIVE, {}, effect);
   }
-  world.buff(50, 27, {{"args0", -0.1}});
+  world.buff(50, BattleBuffInfo::EFF_HP_ONCE, {{"args0", -0.1}});
   entry = 200;
   for (auto& it : cases) {
     SCOPED_TRACE(it.name);
@@ -86,7 +99,7 @@ TEST(SpellEffectTest, ChangesHpAndEnergyByItsFormula) {
 
 TEST(SpellEffectTest, RollsForCriticalHitsBlocksAndTheLastFactor) {
   SimWorld world;
-  world.spell(201, SPELL_TYPE_INITIATIVE, 1, {}, {{"spell_damage_add_value", 300}});
+  world.spell(201, SPELL_TYPE_INITIATIVE, SPELL_TRIGGER_INITIATIVE, {}, {{"spell_damage_add_value", 300}});
   world.row("angel_info", {{"entry", 9}, {"attack_type", 1}});
   struct {
     double crit, block;
@@ -130,15 +143,18 @@ TEST(CastingTest, HitsLandWhenTheirFlightAndRepetitionSay) {
       {"by speed", {{"speed", 2000}}, {2, 2}, {0, 0}},  // 3000 apart: 1.5 ticks
       {"repeated", {{"delay", 3}, {"arg0", 3}, {"arg3", 5}, {"arg4", 10}}, {3, 3, 8, 8, 13, 13}, {0, 0, 5, 5, 10, 10}},
       {"too often", {{"arg0", 14}}, std::vector<int>(24), std::vector<int>(24)},
-      {"at random", {{"effect_type", 11}, {"arg0", 2}, {"arg1", 4}, {"arg4", 6}}, {0, 0, 6, 6}, {0, 0, 6, 6}},
-      {"grid", {{"effect_type", 13}, {"arg0", 2}, {"arg8", 3}, {"arg9", 1.5}}, {0, 1, 3, 4}, {0, 1, 3, 4}},
+      {"at random",
+       {{"effect_type", EFFECT_BARRAGE}, {"arg0", 2}, {"arg1", 4}, {"arg4", 6}},
+       {0, 0, 6, 6},
+       {0, 0, 6, 6}},
+      {"grid", {{"effect_type", EFFECT_CHAIN}, {"arg0", 2}, {"arg8", 3}, {"arg9", 1.5}}, {0, 1, 3, 4}, {0, 1, 3, 4}},
   };
   SimWorld world;
   int entry = 200;
   for (auto& it : cases) {
     SimWorld::Columns effect = {{"target", 999}};
     effect.insert(effect.end(), it.effect.begin(), it.effect.end());
-    world.spell(++entry, SPELL_TYPE_INITIATIVE, 1, {}, effect);
+    world.spell(++entry, SPELL_TYPE_INITIATIVE, SPELL_TRIGGER_INITIATIVE, {}, effect);
   }
   entry = 200;
   for (auto& it : cases) {
@@ -173,10 +189,10 @@ static std::string states(Battle& battle, BattleCasting& cast, int interruptAt =
 TEST(CastingTest, RunsWindsUpReleasesRestsAndWalksHome) {
   SimWorld world;
   // 1500 at 500 a tick there and back, 2 ticks of wind-up, a hit after 3, rest until 5 after the release.
-  world.spell(201, SPELL_TYPE_INITIATIVE, 1, {{"cast_style", 12}, {"speed", 500}, {"bar", 2}, {"aar", 5}},
-              {{"delay", 3}, {"live_by_giver", 1}});
-  world.spell(202, SPELL_TYPE_INITIATIVE, 1, {}, {});
-  world.spell(203, SPELL_TYPE_AUX, 4, {{"wait", 2}, {"cast_style", 11}}, {});
+  world.spell(201, SPELL_TYPE_INITIATIVE, SPELL_TRIGGER_INITIATIVE,
+              {{"cast_style", 12}, {"speed", 500}, {"bar", 2}, {"aar", 5}}, {{"delay", 3}, {"live_by_giver", 1}});
+  world.spell(202, SPELL_TYPE_INITIATIVE, SPELL_TRIGGER_INITIATIVE, {}, {});
+  world.spell(203, SPELL_TYPE_AUX, SPELL_TRIGGER_ROUND, {{"wait", 2}, {"cast_style", 11}}, {});
   struct {
     const char* name;
     int spell, interruptAt, kind;

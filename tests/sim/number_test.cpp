@@ -70,11 +70,12 @@ TEST(BattlePrototypeTest, ReadsSpellsBuffsAndConstants) {
       {"no_defence,no_crit", 1, 5}, {"no_tenacity", 1, 1}, {"", 2, 11}, {"no_crit", 2, 15}, {" no_miss", 1, 0}};
   int entry = 10;
   for (auto& it : options)
-    world.spell(++entry, SPELL_TYPE_AUX, 4, {}, {{"options", it.options}, {"effect_type", it.type}});
-  world.spell(30, SPELL_TYPE_AUX, 4, {{"node", 7}, {"level", 2}, {"frequency", 3}, {"offset", 0}}, {});
+    world.spell(++entry, SPELL_TYPE_AUX, SPELL_TRIGGER_ROUND, {}, {{"options", it.options}, {"effect_type", it.type}});
+  world.spell(30, SPELL_TYPE_AUX, SPELL_TRIGGER_ROUND, {{"node", 7}, {"level", 2}, {"frequency", 3}, {"offset", 0}},
+              {});
   world.effect(4, 30, {});
   world.effect(1000, 30, {});
-  world.buff(5, 1, {{"args0", 0.123456}, {"debuff", 1}});
+  world.buff(5, BattleBuffInfo::EFF_SHUXING, {{"args0", 0.123456}, {"debuff", 1}});
   BattlePrototype& prototype = world.prototype();
   entry = 10;
   for (auto& it : options) EXPECT_EQ(prototype.GetSpellInfo(++entry)->effects[0].flags, it.flags) << it.options;
@@ -113,7 +114,7 @@ TEST(BattleUnitTest, SpellsFillTheirSlotsAndTheStrikeItsOwn) {
   EXPECT_STREQ(unit->getSkillAction(100), "attack");
 
   ServerFightUnit record = angel(3, {201, 0, 203, 204, 203, 204});
-  record.type = 2;
+  record.type = FIGHTER_ANGEL;
   record.star = 2;
   auto made = engine.newUnit(record, SideDefender);
   ASSERT_TRUE(made);

@@ -24,7 +24,7 @@ SimWorld::Columns effectColumns(Dice& dice) {
   int range = dice.of(kRanges);
   SimWorld::Columns columns = {
       {"effect_type", type},
-      {"target", type == 2 || (type == 20 && dice.chance(50)) ? 2000 + range : range},
+      {"target", type == EFFECT_HEAL || (type == EFFECT_BUFF && dice.chance(50)) ? 2000 + range : range},
       {"chance", dice.chance(80) ? 1 : dice.share(20, 90)},
       {"speed", dice.chance(50) ? dice.roll(100, 900) : 0},
       {"delay", dice.roll(0, 12)},
@@ -39,9 +39,9 @@ SimWorld::Columns effectColumns(Dice& dice) {
       {"options", dice.of(std::vector<const char*>{"", "", "no_defence", "no_miss,no_block"})}};
   auto arg = [&](const char* name, double value) { columns.push_back({name, value}); };
   switch (type) {
-    case 1:
-    case 2:
-    case 7:
+    case EFFECT_DAMAGE:
+    case EFFECT_HEAL:
+    case EFFECT_VOLLEY:
       arg("arg0", dice.roll(1, 4));
       arg("arg1", dice.share(0, 10));
       arg("arg2", dice.share(0, 10));
@@ -49,35 +49,35 @@ SimWorld::Columns effectColumns(Dice& dice) {
       arg("arg4", dice.roll(0, 9));
       arg("arg12", dice.roll(0, 1));
       break;
-    case 3: arg("arg0", dice.share(10, 60)); break;
-    case 4:
-    case 5:
+    case EFFECT_DRAIN: arg("arg0", dice.share(10, 60)); break;
+    case EFFECT_ENERGY:
+    case EFFECT_SHARED_ENERGY:
       arg("arg0", dice.roll(-30, 30));
       arg("arg1", 2000 + dice.of(kRanges));
       arg("arg2", dice.share(10, 90));
       break;
-    case 6:
+    case EFFECT_DAMAGE_BY_ATTRIBUTE:
       arg("arg0", dice.roll(1, 6));
       arg("arg1", dice.share(0, 50));
       break;
-    case 8:
-    case 9:
+    case EFFECT_DAMAGE_BY_OWN_HP:
+    case EFFECT_DAMAGE_BY_TARGET_HP:
       arg("arg0", 3);
       arg("arg1", 0.1);
       arg("arg2", 0.3);
       arg("arg3", 0.9);
       break;
-    case 10:
+    case EFFECT_CLEAR_BUFFS:
       arg("arg0", dice.roll(1, 4));
       arg("arg1", dice.roll(0, 3));
       break;
-    case 11:
+    case EFFECT_BARRAGE:
       arg("arg0", 1);
       arg("arg1", dice.roll(1, 4));
       arg("arg2", 0.01);
       arg("arg3", 0.05);
       break;
-    case 13:
+    case EFFECT_CHAIN:
       arg("arg0", dice.roll(1, 4));
       arg("arg1", 0.1);
       arg("arg3", 0.2);
@@ -86,7 +86,7 @@ SimWorld::Columns effectColumns(Dice& dice) {
       arg("arg8", dice.roll(0, 5));
       arg("arg9", 1.5);
       break;
-    case 14:
+    case EFFECT_ONE_OF_THREE:
       arg("arg0", 0.2);
       arg("arg3", 1);
       arg("arg11", 2);
@@ -94,10 +94,10 @@ SimWorld::Columns effectColumns(Dice& dice) {
       arg("arg1", 1);
       arg("arg5", 15);
       break;
-    case 51:
-    case 52:
-    case 61:
-    case 62:
+    case EFFECT_SUMMON_ALIKE:
+    case EFFECT_SUMMON:
+    case EFFECT_FORM_ALIKE:
+    case EFFECT_FORM:
       for (const char* name : {"arg0", "arg1", "arg2"}) arg(name, dice.share(30, 120));
       arg("arg9", dice.roll(0, 1));
       arg("arg10", dice.roll(0, 1));
@@ -105,7 +105,7 @@ SimWorld::Columns effectColumns(Dice& dice) {
       arg("arg12", kNpc + dice.roll(0, kNpcs - 1));
       break;
   }
-  if (type == 14 || type == 20) arg("arg12", kBuff + dice.roll(0, kBuffs - 1));
+  if (type == EFFECT_ONE_OF_THREE || type == EFFECT_BUFF) arg("arg12", kBuff + dice.roll(0, kBuffs - 1));
   return columns;
 }
 
@@ -125,33 +125,39 @@ SimWorld::Columns buffColumns(Dice& dice, int type) {
     for (size_t i = 0; i < values.size(); ++i) columns.push_back({names[i], values[i]});
   };
   switch (type) {
-    case 1: args({double(dice.of(kAttributes)), dice.share(-30, 50), dice.share(-20, 40), dice.share(0, 40)}); break;
-    case 2:
-    case 3:
-    case 4:
-    case 18: args({dice.share(1, 5), 10, dice.share(0, 30), 0.1, 5, double(dice.roll(0, 2))}); break;
-    case 5: args({double(dice.roll(-20, 20)), 1}); break;
-    case 6:
-    case 7: args({90, 0.5, 0, dice.share(-40, 40)}); break;
-    case 8: args({0, double(dice.of(kRanges)), 0, 0, 0, double(kInitiative + dice.roll(0, kSpells - 1))}); break;
-    case 11: args({dice.share(20, 100), double(dice.roll(0, 2)), 0.3, 10, 20}); break;
-    case 12:
-    case 13: args({double(dice.roll(0, 3))}); break;
-    case 14: args({dice.share(5, 20), 50, dice.share(0, 30), dice.share(0, 100)}); break;
-    case 15:
-    case 16: args({dice.share(20, 80), dice.share(0, 30)}); break;
-    case 19: args({double(dice.of(std::vector<int>{1, 2, 99}))}); break;
-    case 21: args({-0.3}); break;
-    case 23: args({double(dice.roll(0, 1))}); break;
-    case 26: args({0.2, 20}); break;
-    case 27: args({dice.share(-30, 30), 0, 0.1}); break;
-    case 41: args({dice.share(50, 150)}); break;
-    case 100:
+    case BattleBuffInfo::EFF_SHUXING:
+      args({double(dice.of(kAttributes)), dice.share(-30, 50), dice.share(-20, 40), dice.share(0, 40)});
+      break;
+    case BattleBuffInfo::EFF_DAMAGE:
+    case BattleBuffInfo::EFF_LIUXUE:
+    case BattleBuffInfo::EFF_ZHUOSHAO:
+    case BattleBuffInfo::EFF_HEAL:
+      args({dice.share(1, 5), 10, dice.share(0, 30), 0.1, 5, double(dice.roll(0, 2))});
+      break;
+    case BattleBuffInfo::EFF_NUQI: args({double(dice.roll(-20, 20)), 1}); break;
+    case BattleBuffInfo::EFF_WEAK_UNDER:
+    case BattleBuffInfo::EFF_STRONG_UNDER: args({90, 0.5, 0, dice.share(-40, 40)}); break;
+    case BattleBuffInfo::EFF_CHANGE_SPELL_TARGET:
+      args({0, double(dice.of(kRanges)), 0, 0, 0, double(kInitiative + dice.roll(0, kSpells - 1))});
+      break;
+    case BattleBuffInfo::EFF_FUHUO: args({dice.share(20, 100), double(dice.roll(0, 2)), 0.3, 10, 20}); break;
+    case BattleBuffInfo::EFF_WUDI:
+    case BattleBuffInfo::EFF_MIANYI: args({double(dice.roll(0, 3))}); break;
+    case BattleBuffInfo::EFF_HUDUN: args({dice.share(5, 20), 50, dice.share(0, 30), dice.share(0, 100)}); break;
+    case BattleBuffInfo::EFF_FANJI:
+    case BattleBuffInfo::EFF_SPELL_SP_ADD: args({dice.share(20, 80), dice.share(0, 30)}); break;
+    case BattleBuffInfo::EFF_IMMUNE: args({double(dice.of(std::vector<int>{1, 2, 99}))}); break;
+    case BattleBuffInfo::EFF_HUNLUAN: args({-0.3}); break;
+    case BattleBuffInfo::EFF_BIANYANG: args({double(dice.roll(0, 1))}); break;
+    case BattleBuffInfo::EFF_EXPLODE: args({0.2, 20}); break;
+    case BattleBuffInfo::EFF_HP_ONCE: args({dice.share(-30, 30), 0, 0.1}); break;
+    case BattleBuffInfo::EFF_HEALED_BY: args({dice.share(50, 150)}); break;
+    case BattleBuffInfo::EFF_CHANGE_SPELL:
       args({double(dice.roll(kInitiative, kInitiative + kSpells - 1)),
             double(dice.of(std::vector<int>{10, 20, 21, 22, 23, 100, 101, 112})), dice.share(0, 30), 0, 0,
             double(dice.of(kRanges))});
       break;
-    case 101:
+    case BUFF_TYPE_DELEGATE:
       args({double(dice.roll(1, 3)), double(dice.roll(1, 3)), double(2000 + dice.of(kRanges)),
             double(kBuff + dice.roll(0, kBuffs - 1))});
       break;
@@ -252,8 +258,12 @@ RandomFight randomFight(Dice& dice) {
   }
   for (int i = 0; i < BattleAlthm::MAX_URANDOM_SIZE; ++i) fight.options.urandom.push_back(uint32_t(dice.roll(0, 9999)));
   fight.options.mode = dice.roll(0, 1);
-  if (dice.chance(20))
-    fight.options.attackerBuffs = {{dice.roll(1, 6), {{.duration = 9, .type = 1, .args = {9, 0.2}}}, {kBuff}}};
+  if (dice.chance(20)) {
+    fight.options.attackerBuffs = {
+        {dice.roll(1, 6),
+         {{.duration = 9, .type = BattleBuffInfo::EFF_SHUXING, .args = {UNIT_ATTR_POWERMAGIC, 0.2}}},
+         {kBuff}}};
+  }
   if (dice.chance(10)) fight.options.angelTrayBuffs = {0, 0, 0.1, 0.2, 0.1};
   return fight;
 }

@@ -71,7 +71,7 @@ SimWorld::SimWorld() {
   variable("BLOCK_DAMAGE_REDUCE", "0.5");
   variable("CRIT_DAMAGE", "0.5");
   variable("FINAL_DAMAGE_LIMIT", "1,1");
-  spell(100, SPELL_TYPE_STRIKE, 1, {{"bar", 2}}, {{"delay", 1}});
+  spell(100, SPELL_TYPE_STRIKE, SPELL_TRIGGER_INITIATIVE, {{"bar", 2}}, {{"delay", 1}});
   npc(1, {});
 }
 
@@ -115,7 +115,7 @@ void SimWorld::spell(int entry, int type, int trigger, const Columns& spell, con
 void SimWorld::effect(int entry, int spell, const Columns& columns, bool passive) {
   row(passive ? "spell_passive_effect" : "spell_initiative_effect", with({{"entry", entry},
                                                                           {"spell", spell},
-                                                                          {"effect_type", 1},
+                                                                          {"effect_type", EFFECT_DAMAGE},
                                                                           {"target", 105},
                                                                           {"chance", 1},
                                                                           {"arg0", 1},
@@ -158,7 +158,7 @@ BattleEngine& SimWorld::engine() {
 
 ServerFightUnit fighter(const Fighter& it) {
   ServerFightUnit unit;
-  unit.type = 3;
+  unit.type = FIGHTER_NPC_HERO;
   unit.refer = it.npc;
   unit.position = it.place;
   unit.level = it.level;
@@ -171,7 +171,7 @@ ServerFightUnit fighter(const Fighter& it) {
 
 ServerFightUnit angel(int entry, std::vector<int> spells, int level) {
   ServerFightUnit unit;
-  unit.type = 4;
+  unit.type = FIGHTER_NPC_ANGEL;
   unit.refer = entry;
   unit.level = level;
   unit.spells = std::move(spells);

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "sim/battle_engine.h"
+#include "sim/rule_names.h"
 #include "tables/sql_manager.h"
 
 namespace zaro {

@@ -59,7 +59,7 @@ TEST_F(ActivitiesTest, TheCityTellsOfAGoalThatWasReachedElsewhere) {
 TEST_F(ActivitiesTest, PaymentsCountAnewInEachPeriod) {
   login("mid");
   server::Player& player = *server_->players().findByName("mid");
-  auto claimable = [&](int activity) {
+  auto status = [&](int activity) {
     g_activities->ask();
     play(1);
     return (*g_activities)->activitys(activity - 1).events(0).event_status();
@@ -73,20 +73,20 @@ TEST_F(ActivitiesTest, PaymentsCountAnewInEachPeriod) {
   };
   server_->perform([&] { player.info().set_paycount(30); });
   for (int activity : {1, 4}) {
-    EXPECT_EQ(claimable(activity), 1);
+    EXPECT_EQ(status(activity), proto::ActivityEvent::CLAIMABLE);
     claim(activity);
-    EXPECT_EQ(claimable(activity), 2);
+    EXPECT_EQ(status(activity), proto::ActivityEvent::CLAIMED);
   }
   engine_->clock().advance(30 * 86400);
   play(60);
-  EXPECT_EQ(claimable(1), 2);
-  EXPECT_EQ(claimable(4), 0);
+  EXPECT_EQ(status(1), proto::ActivityEvent::CLAIMED);
+  EXPECT_EQ(status(4), proto::ActivityEvent::RUNNING);
   auto& mails = player.state<proto::MailsRes>().mails();
   auto letter = std::ranges::find(mails, "充值回馈", &proto::Mail::subject);
   ASSERT_NE(letter, mails.end());
   EXPECT_EQ(letter->attachments(0).amount(), 5) << "of the second goal, and nothing of the first";
   server_->perform([&] { player.info().set_paycount(36); });
-  EXPECT_EQ(claimable(4), 1);
+  EXPECT_EQ(status(4), proto::ActivityEvent::CLAIMABLE);
 }
 
 TEST_F(ActivitiesTest, NothingCanBeClaimedFromAnActivityThatIsOver) {

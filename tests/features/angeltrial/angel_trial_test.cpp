@@ -12,6 +12,7 @@
 #include "shell/function_type.h"
 #include "support/fingers.h"
 #include "support/game_test.h"
+#include "tables/row_kinds.h"
 
 namespace zaro {
 namespace {
@@ -51,7 +52,7 @@ TEST_F(AngelTrialTest, BlessingsAreBoughtForAllAndForOne) {
   proto::TrialUnit& unit = wound(hero, 0, 0);
   auto& event = *state().mutable_event();
   event.set_level(5);
-  event.set_event(3);
+  event.set_event(FloorEvent::Shop);
   for (int buff : {5, 12, 8}) {
     event.mutable_buffshopevent()->add_angeltrialsbuffs(buff);
     event.mutable_buffshopevent()->add_sold(false);
@@ -66,13 +67,11 @@ TEST_F(AngelTrialTest, BlessingsAreBoughtForAllAndForOne) {
   step("wait trial_pick_" + toText(hero));
   play(1);
   step("tap trial_pick_" + toText(hero));
-  play(0.5f);
-  play(2);
+  play(2.5f);
   EXPECT_EQ(unit.hp(), 500);
   EXPECT_EQ(state().stars(), 1);
   step("tap btn_trial_leave");  // nothing more can be bought
-  play(0.2f);
-  play(6);
+  play(6.2f);
   EXPECT_EQ(g_angelTrain->level(), 6);
   EXPECT_FALSE(findShown("trial_buff_2").empty());
   step("wait trial_floor_6");
@@ -83,7 +82,7 @@ TEST_F(AngelTrialTest, WhoHasNotFoughtYetCanBeRoused) {
   for (int i = 1; i < heroes.size(); ++i) wound(heroes[i].entry(), 1000, 1000);  // only the first one needs energy
   auto& event = *state().mutable_event();
   event.set_level(5);
-  event.set_event(3);
+  event.set_event(FloorEvent::Shop);
   event.mutable_buffshopevent()->add_angeltrialsbuffs(3);
   event.mutable_buffshopevent()->add_sold(false);
   openAt(5, 12);
@@ -186,7 +185,7 @@ TEST_F(AngelTrialTest, WhoGoesOnTappingReadsWhatTheNextChestCosts) {
 TEST_F(AngelTrialTest, AChestThatSellsNothingMoreIsLeftAtOnce) {
   auto& event = *state().mutable_event();
   event.set_level(3);
-  event.set_event(1);
+  event.set_event(FloorEvent::Treasure);
   event.mutable_treasureevent()->set_buycount(10);
   openAt(3);
   tapFloor(3);

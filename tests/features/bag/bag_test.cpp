@@ -58,7 +58,7 @@ TEST_F(BagTest, JunkIsSoldUntilNoneIsLeft) {
   EXPECT_EQ(g_roleData->getItemNum(nails), 0);
   EXPECT_FALSE(shows("BAG_ITEM_60001"));
   EXPECT_TRUE(shows("btn_sell") || shows("btn_use")) << "another item is chosen";
-  EXPECT_EQ(g_RPGGame->getFirstUI()->childByName<MMListView>("bag_list")->percent(), 0) << "and in view";
+  EXPECT_EQ(g_RPGGame->getFirstUI()->childByName<MMListView>("bag_list")->percent(), 0) << "the chosen one is in view";
 }
 
 TEST_F(BagTest, GiftsAreOpenedOneOrManyAtATimeAndOthersLeadToTheirFeature) {

@@ -9,6 +9,7 @@
 #include "model/role_data.h"
 #include "net/net_manager.h"
 #include "proto/chat_state.pb.h"
+#include "proto/record.pb.h"
 #include "server/game_server.h"
 #include "services/config.h"
 #include "services/kinds.h"
@@ -29,7 +30,7 @@ class ChatTest : public GameTest {
     line.set_level(level);
     line.set_flags(flags);
     line.set_avatar(1);
-    line.set_avatar_type(1);
+    line.set_avatar_type(proto::AVATAR_BASE);
     line.set_words(chatMarkup(words));
     server_->perform([&] { server_->eachSession([&](server::Session& session) { session.push(line); }); });
     play(0.5f);

@@ -244,7 +244,7 @@ TEST_F(CrossArenaTest, AFightStaysTheSameHoweverOftenItIsBegun) {
   server_->perform([&] { player().state<proto::Account>().set_new_day(1); });
   EXPECT_EQ(begin(), first) << "a day may begin meanwhile";
   request.mutable_teams()->mutable_heroes()->SwapElements(0, 1);
-  EXPECT_EQ(begin(), first) << "nor another team";
+  EXPECT_EQ(begin(), first) << "another team changes nothing";
   proto::BattlefieldFightEndReq other;
   other.set_refer(9999);
   g_socketManager->sendMsg(other, {.ownErrors = true});

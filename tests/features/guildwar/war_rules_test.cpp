@@ -1,6 +1,7 @@
 // What the wars' windows never ask for, but a changed client may.
 #include "features/guildwar/war_test.h"
 #include "proto/mail.pb.h"
+#include "server/fights.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
 #include "server/war_digs.h"
@@ -48,10 +49,9 @@ TEST_F(WarRulesTest, AFightIsFoughtOnceAndWithTheTeamItWasOrderedWith) {
   EXPECT_GT(first.urandom_size(), 0);
   EXPECT_EQ(first.SerializeAsString(), again.SerializeAsString()) << "nobody draws until the numbers suit him";
   order();
-  EXPECT_EQ(first.SerializeAsString(), begin(team).SerializeAsString()) << "nor has he left what he is told again";
+  EXPECT_EQ(first.SerializeAsString(), begin(team).SerializeAsString()) << "who orders a fight again hasn't left it";
 
-  constexpr int kCampaign = 1;
-  begin(team, kCampaign);  // so he has left the other one
+  begin(team, server::kCampaignFight);  // so the player has left the other fight
   EXPECT_EQ(refusal, 0);
   EXPECT_GT(player().state<WarMember>().lives_size(), 0);
   EXPECT_LT(server::tiredOf(*server_, player(), UnitKind::Hero, team.units(2)).activity(), 100);

@@ -7,6 +7,7 @@
 #include "server/war_mines.h"
 #include "shell/rpg_game.h"
 #include "shell/scene_names.h"
+#include "tables/row_kinds.h"
 #include "widgets/mm_list_view.h"
 
 namespace zaro {
@@ -144,7 +145,7 @@ TEST_F(WarWindowsTest, ABottleRestoresTheMostTiredHero) {
   tired.set_at(server_->now());
   WarEvent& bottle = *events.Add();
   bottle.set_id(900);
-  bottle.set_entry(3);
+  bottle.set_entry(WarEventKind::Bottle);
   openBottle(900);
   step("wait unit_2");
   step("tap unit_2");  // fresh

@@ -87,7 +87,7 @@ TEST_F(RunesTest, AFullRuneWaitsForItsHeroAndStonesSuitTheirLevels) {
   RuneInfo rune(*hero, 0);
   LevelGain gain = rune.gain(1000000);
   EXPECT_EQ(gain.level, 10) << "all that level 40 allows";
-  EXPECT_EQ(gain.exp, rune.need(10)) << "and its last level full";
+  EXPECT_EQ(gain.exp, rune.need(10)) << "the last level is full";
   EXPECT_LT(gain.taken, 1000000);
   hero->updateRune(0, 10, int(rune.need(10)));
   RuneInfo full(*hero, 0);
