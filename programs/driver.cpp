@@ -106,7 +106,7 @@ std::string Driver::step(const std::string& line) {
     takeName();
     float patience = seconds(kPatience);
     bool wanted = verb == "wait";
-    for (double passed = 0; findShown(name).empty() == wanted; passed += kFrame) {
+    for (double passed = 0; isShown(name) != wanted; passed += kFrame) {
       if (passed > patience) return (wanted ? "no " : "still there: ") + name;
       frame();
     }

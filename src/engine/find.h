@@ -9,6 +9,7 @@ namespace zaro {
 
 // Visible nodes whose name is `what` or whose text holds it, front ones first. "NAME#2" leaves only the second.
 std::vector<Node*> findShown(const std::string& what);
+inline bool isShown(const std::string& what) { return !findShown(what).empty(); }
 
 // Its class, without the namespace.
 std::string className(const Node& node);

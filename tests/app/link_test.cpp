@@ -54,7 +54,7 @@ class LinkTest : public GameTest, public EventTarget {
         [this, number](const RequestFailure& failure) { log_ += format(failure.lost ? "-%d" : "!%d", number); },
         options);
   }
-  bool isShown(const char* key) const { return !findShown(getTxt(key)).empty(); }
+  bool isTold(const char* key) const { return isShown(getTxt(key)); }
 
   std::map<int64_t, int> received_;
   std::string log_;
@@ -120,28 +120,28 @@ TEST_F(LinkTest, ALongOutageAsksThePlayer) {
   step("server stop");
   frame();
   play(15);
-  EXPECT_TRUE(isShown(kLinkLost));
+  EXPECT_TRUE(isTold(kLinkLost));
   MMAlert* question = MMAlert::current();
   for (int i = 0; i < 50; ++i) {  // while the game tries again behind it
     play(2);
     ASSERT_EQ(MMAlert::current(), question);
-    ASSERT_FALSE(isShown(kConnecting));
+    ASSERT_FALSE(isTold(kConnecting));
   }
   step("tap btn_ok");
   play(1);
-  EXPECT_TRUE(isShown(kConnecting));
+  EXPECT_TRUE(isTold(kConnecting));
   step("server start");
   play(3);
   EXPECT_TRUE(g_socketManager->isConnected());
-  EXPECT_FALSE(isShown(kLinkLost));
+  EXPECT_FALSE(isTold(kLinkLost));
 
   step("server stop");
   play(15);
-  EXPECT_TRUE(isShown(kLinkLost));
+  EXPECT_TRUE(isTold(kLinkLost));
   step("server start");
   play(60);
   EXPECT_TRUE(g_socketManager->isConnected());
-  EXPECT_FALSE(isShown(kLinkLost)) << "there is nothing to answer any more";
+  EXPECT_FALSE(isTold(kLinkLost)) << "there is nothing to answer any more";
 }
 
 TEST_F(LinkTest, ABattleGoesOnUntilItNeedsTheServer) {
@@ -162,19 +162,19 @@ TEST_F(LinkTest, LateAnswers) {
   server_->setDelay(1000);
   ask(1);
   play(3);
-  EXPECT_TRUE(isShown(kWaiting));
+  EXPECT_TRUE(isTold(kWaiting));
   play(5);
-  EXPECT_TRUE(isShown(kNoAnswer));
+  EXPECT_TRUE(isTold(kNoAnswer));
   dynamic_cast<Button*>(findShown("btn_ok").front())->click();  // gives the request up
   EXPECT_EQ(log_, "-1");
-  EXPECT_FALSE(isShown(kWaiting));
+  EXPECT_FALSE(isTold(kWaiting));
 
   server_->setDelay(8.5);
   ask(2);
   play(8);
-  EXPECT_TRUE(isShown(kNoAnswer));
+  EXPECT_TRUE(isTold(kNoAnswer));
   play(2);  // the answer comes after all
-  EXPECT_FALSE(isShown(kNoAnswer));
+  EXPECT_FALSE(isTold(kNoAnswer));
   EXPECT_EQ(log_, "-1+2");
 }
 
@@ -285,7 +285,7 @@ TEST_F(LinkTest, ANewVersionIsOfferedOnce) {
   step("server start");
   play(100);
   EXPECT_EQ(logins, 1);
-  EXPECT_TRUE(isShown(kOtherVersion));
+  EXPECT_TRUE(isTold(kOtherVersion));
 }
 
 // Messages right behind the player's record come before the city is made.
@@ -305,7 +305,7 @@ TEST_F(LinkTest, WhatIsToldRightBehindTheRecordIsHeard) {
   kicks = true;
   start("mid");
   play(5);
-  EXPECT_TRUE(isShown(kLoggedInElsewhere));
+  EXPECT_TRUE(isTold(kLoggedInElsewhere));
   EXPECT_EQ(g_RPGGame, nullptr);
 }
 
@@ -336,7 +336,7 @@ TEST_F(LinkTest, ALineThatBreaksAtEachLoginIsTriedWithPauses) {
   step("server start");
   play(12);
   EXPECT_LE(logins, MMNetManager::MAX_TIMES_RECONNECT);
-  EXPECT_TRUE(isShown(kLinkLost));
+  EXPECT_TRUE(isTold(kLinkLost));
   breaks = false;
   step("tap btn_ok");
   play(3);
@@ -351,7 +351,7 @@ TEST_F(LinkTest, NoOtherBoxKeepsAKickedPlayerInTheGame) {
   MMAlert::show("战斗结果发送失败", {.ok = [] {}, .target = nullptr});
   play(2);
   EXPECT_EQ(g_RPGGame, nullptr);
-  EXPECT_TRUE(isShown(kLoggedInElsewhere));
+  EXPECT_TRUE(isTold(kLoggedInElsewhere));
 }
 
 // A late answer to another question, or a faulty server.

@@ -39,7 +39,6 @@ class StartTest : public GameTest {
     play(6);
     EXPECT_TRUE(g_RPGGame);
   }
-  bool isShown(const std::string& text) const { return !findShown(text).empty(); }
 
   void publish(const std::string& version, const std::map<std::string, std::string>& files) {
     std::string archive = home_ + "/server/http/patch/" + version + ".zip";

@@ -153,7 +153,7 @@ TEST_F(StoresTest, DatabaseScriptsRunInStepsAndFailuresAreSkipped) {
   int completed = 0;
   auto manager = make<UpdateDBManager>(std::vector<std::string>{"more"}, folder, [&] { ++completed; });
   g_LayerManager->loadingLayer->addChild(manager, nullptr);
-  for (int i = 0; i < 30 && !findShown("(83%)").size(); ++i) frame();  // 500 of 601
+  for (int i = 0; i < 30 && !isShown("(83%)"); ++i) frame();  // 500 of 601
   EXPECT_EQ(findShown("(83%)").size(), 1u);
   play(1);
   EXPECT_EQ(completed, 1);

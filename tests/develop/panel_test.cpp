@@ -29,7 +29,6 @@ class DevelopTest : public GameTest {
     ASSERT_TRUE(g_RPGGame);
     play(1);
   }
-  static bool isShown(const std::string& text) { return !findShown(text).empty(); }
   static const GameMonitor::Living* living(const std::vector<GameMonitor::Living>& list, const std::string& name) {
     for (auto& one : list)
       if (one.key.starts_with(name + "@")) return &one;

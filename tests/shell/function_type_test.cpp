@@ -27,8 +27,7 @@ TEST_F(FunctionTypeTest, AFeatureOpensFromItsLevelOnUnlessTheServerSwitchedItOff
   g_roleData->player.level = row_.integer("unlock_level") - 1;
   EXPECT_FALSE(g_functionType->openUIById(FunctionType::NPC_TOWER));
   play(0.1f);
-  EXPECT_FALSE(findShown(row_.text("name") + row_.text("unlock_level")).empty())
-      << "the player is told from which level on";
+  EXPECT_TRUE(isShown(row_.text("name") + row_.text("unlock_level"))) << "the player is told from which level on";
   g_roleData->player.level += 1;
   EXPECT_TRUE(g_functionType->openUIById(FunctionType::NPC_TOWER));
   proto::ClosedFunction closed;

@@ -41,10 +41,9 @@ class GuideTest : public GameTest, public EventTarget {
     g_guide->resume();
     play(1);
   }
-  static bool shows(const std::string& text) { return !findShown(text).empty(); }
   bool tapAnyOf(std::initializer_list<const char*> names) {
     for (const char* name : names) {
-      if (shows(name)) {
+      if (isShown(name)) {
         step(format("tap %s", name));
         return true;
       }
@@ -64,35 +63,35 @@ class GuidedTest : public GuideTest {
 TEST_F(GuidedTest, OnlyATapOnTheTargetGoesOnToTheNextStep) {
   addTarget(10050, {500, 400});
   resumeAfter(10041);
-  EXPECT_TRUE(shows("酒馆里藏着不少英雄"));
+  EXPECT_TRUE(isShown("酒馆里藏着不少英雄"));
   step("tap 100 100");
   EXPECT_TRUE(clicked_.empty());
   opens_ = 10060;  // the tap opens a screen with the next target
   step("tap 500 400");
   EXPECT_EQ(clicked_, std::vector{10050});
   play(1);
-  EXPECT_TRUE(shows("欢迎光临"));
+  EXPECT_TRUE(isShown("欢迎光临"));
   MMAlert::show("等一下");
   play(0.5f);
   step("tap btn_ok");  // a box over the guide is answered first
-  EXPECT_TRUE(shows("欢迎光临"));
+  EXPECT_TRUE(isShown("欢迎光临"));
   g_guide->reset();
   play(1);
-  EXPECT_FALSE(shows("欢迎光临"));
+  EXPECT_FALSE(isShown("欢迎光临"));
 }
 
 TEST_F(GuidedTest, AStepWaitsForTheScreenThatHasItsTarget) {
   resumeAfter(10041);
   g_guide->start(10060);
   play(1);
-  EXPECT_FALSE(shows("欢迎光临"));
+  EXPECT_FALSE(isShown("欢迎光临"));
   auto target = addTarget(10060, {500, 400});
   g_guide->check(10060);
   play(1);
-  EXPECT_TRUE(shows("欢迎光临"));
+  EXPECT_TRUE(isShown("欢迎光临"));
   g_guide->check(10072);  // another way than the player is on
   play(1);
-  EXPECT_TRUE(shows("欢迎光临"));
+  EXPECT_TRUE(isShown("欢迎光临"));
   // Its screen goes: the hand returns to the last step in view.
   target->removeFromParent();
   play(5);
@@ -137,10 +136,10 @@ TEST_F(GuidedTest, TheHandReturnsToAQuestionThatANoticeCovered) {
   MMAlert::show("召唤？", {.ok = [&] { answered = true; }, .isGuide = false, .target = asker.get()});
   g_guide->start(10451);
   play(1);
-  EXPECT_TRUE(shows("GuideHand"));
+  EXPECT_TRUE(isShown("GuideHand"));
   MMAlert::show("等一下");
   play(1);
-  EXPECT_FALSE(shows("GuideHand"));
+  EXPECT_FALSE(isShown("GuideHand"));
   step("tap btn_ok");
   step("wait GuideHand");
   step("tap GuideHand");
@@ -170,7 +169,7 @@ TEST_F(GuidedTest, FeaturesThatOpenTogetherAreShownOneAfterTheOther) {
     step("tap GuideHand");
   }
   play(5);
-  EXPECT_FALSE(shows("GuideHand"));  // the player looks around
+  EXPECT_FALSE(isShown("GuideHand"));  // the player looks around
   for (int tap = 0; tap < 2; ++tap) {
     play(1);
     step("tap baseUIBackBtn");
@@ -185,7 +184,7 @@ TEST_F(GuidedTest, TheLessonAboutDressingWaitsForAHeroWhoCan) {
   g_roleData->inventory.clear();
   g_guide->onStageWon(10030);
   play(3);
-  EXPECT_FALSE(shows("GuideHand"));
+  EXPECT_FALSE(isShown("GuideHand"));
   hero.items[0] = 0;
   g_roleData->updateItemNum(int(hero.getQualityRow().integer("item0")), 1);
   play(2);
@@ -199,8 +198,8 @@ TEST_F(GuidedTest, WhatThePlayerOpensOnTheWayToTheCityIsReadFirst) {
   play(0.2f);
   step("tap 830 679");
   play(2);
-  EXPECT_TRUE(shows("购买体力"));
-  EXPECT_FALSE(shows("GuideHand"));
+  EXPECT_TRUE(isShown("购买体力"));
+  EXPECT_FALSE(isShown("GuideHand"));
   step("back");
   step("wait GuideHand");
 }
@@ -222,7 +221,7 @@ class FirstHourTest : public GuideTest, public testing::WithParamInterface<int> 
       case GameStartsAnew: return login("new");
     }
     step("tap GuideHand");
-    if (mishap == TapsTwice && shows("GuideHand")) step("tap GuideHand");
+    if (mishap == TapsTwice && isShown("GuideHand")) step("tap GuideHand");
     if (mishap == AnswerIsLost) step("server stop");
     play(0.5f);
     if (mishap == LinkIsDown || mishap == AnswerIsLost) step("server start");
@@ -239,7 +238,7 @@ TEST_P(FirstHourTest, IsFinishedThoughEachStepGoesWrongOnce) {
   for (int second = 0; second < 3000 && progress() != 10331; ++second) {
     play(1);
     if (tapAnyOf({"btn_ok", "btn_hero_ok", "StartMoviePanel", "StoryPanel", "nextArrow", "点击继续"})) continue;
-    if (!shows("GuideHand")) continue;
+    if (!isShown("GuideHand")) continue;
     int at = 10010;
     while (at < 10340 && !g_guide->isAt(at)) ++at;
     tapHand(steps.insert(at).second ? GetParam() : Count);
@@ -297,7 +296,7 @@ class LessonTest : public GuideTest, public testing::WithParamInterface<int> {
     int taps = 0;
     for (int quiet = 0; quiet < 5; ++quiet) {
       play(1);
-      bool led = shows("GuideHand");
+      bool led = isShown("GuideHand");
       if (!led && !tapAnyOf({"btn_ok", "btn_hero_ok", "reward_btn_ok"})) continue;
       quiet = 0;
       if (!led) continue;
@@ -358,7 +357,7 @@ TEST_P(LessonTest, WhoNeedsAHigherLevelIsLedToExperienceWhileThereIsSome) {
   EXPECT_GT(experience(), before);
   g_guide->onStageWon(11012);
   play(3);
-  EXPECT_FALSE(shows("GuideHand"));
+  EXPECT_FALSE(isShown("GuideHand"));
 }
 
 INSTANTIATE_TEST_SUITE_P(Mishaps, LessonTest, testing::Range(0, int(LessonTest::Count)));
@@ -370,17 +369,17 @@ TEST_F(GuidedTest, DialoguesPlayRowByRowAndATapHurriesThem) {
   g_storyManager->show({{.talk = "第一句话", .time = 1, .last = 1}, {.talk = "第二句话", .time = 1, .last = 1}},
                        [&] { ++done; });
   play(0.6f);
-  EXPECT_TRUE(shows("第"));
-  EXPECT_FALSE(shows("第一句话"));
+  EXPECT_TRUE(isShown("第"));
+  EXPECT_FALSE(isShown("第一句话"));
   step("tap 600 400");
-  EXPECT_TRUE(shows("第一句话"));
+  EXPECT_TRUE(isShown("第一句话"));
   EXPECT_NEAR(saved, 0.4f, 0.15f);
   play(2.2f);
-  EXPECT_TRUE(shows("第二句话"));
+  EXPECT_TRUE(isShown("第二句话"));
   EXPECT_EQ(done, 0);
   play(1.5f);
   EXPECT_EQ(done, 1);
-  EXPECT_FALSE(shows("第二句话"));
+  EXPECT_FALSE(isShown("第二句话"));
 }
 
 TEST_F(GuidedTest, ADialogueWaitsForTheBoxThatCoversIt) {
@@ -404,7 +403,7 @@ TEST_F(GuidedTest, ADialogueThatBeginsWithTheEndOfAnotherIsEndedAsWell) {
   EXPECT_EQ(ended, "ab");
   play(2);
   EXPECT_EQ(ended, "abc");
-  EXPECT_TRUE(findShown("StoryPanel").empty());
+  EXPECT_FALSE(isShown("StoryPanel"));
 }
 
 }  // namespace

@@ -43,7 +43,6 @@ class NoticesTest : public GameTest, public EventTarget {
     message.set_newlevel(to);
     push(message);
   }
-  static bool shows(const std::string& text) { return !findShown(text).empty(); }
   static bool tellsLevel() { return g_LayerManager->msgLayer->childByName("MMPlayerUpgradePanel"); }
 };
 
@@ -56,10 +55,10 @@ TEST_F(NoticesTest, AnAnswerMayOpenTheNextAlert) {
       "代替", {.ok = [&] { MMAlert::show("第二", {.ok = [&] { ++confirmed; }, .isCancel = true, .target = nullptr}); },
                .target = nullptr});
   EXPECT_EQ(open, 1);
-  EXPECT_FALSE(shows("第一"));
+  EXPECT_FALSE(isShown("第一"));
   play(0.1f);
   step("tap btn_ok");
-  EXPECT_TRUE(shows("第二"));
+  EXPECT_TRUE(isShown("第二"));
   EXPECT_EQ(open, 1);
   EXPECT_FALSE(g_LayerManager->msgLayer->isVisible()) << "the guide stands back while a box is open";
   play(1);
@@ -106,12 +105,12 @@ TEST_F(NoticesTest, ACoveredQuestionComesBack) {
   MMAlert::show("同一个", {.ok = [&] { answers += 100; }, .target = screen.get()});
   MMAlert::show("再问一次", {.ok = [&] { answers += 10; }, .target = screen.get()});
   gone->removeFromParent();
-  EXPECT_FALSE(shows("还等着"));
+  EXPECT_FALSE(isShown("还等着"));
   play(0.1f);
   step("tap btn_ok");
   EXPECT_EQ(answers, 10);
   play(0.5f);
-  EXPECT_TRUE(shows("还等着")) << "over one whose screen has gone, and one that was asked anew";
+  EXPECT_TRUE(isShown("还等着")) << "over one whose screen has gone, and one that was asked anew";
   step("tap btn_ok");
   EXPECT_EQ(answers, 11);
   EXPECT_TRUE(g_LayerManager->msgLayer->isVisible());
@@ -126,13 +125,13 @@ TEST_F(NoticesTest, WhatLiesOnALayerGoesWithItsOwner) {
   screen->removeFromParent(false);
   display.addChild(screen);  // the owner only moves
   frame();
-  EXPECT_TRUE(shows("帮助") && shows("买吗"));
+  EXPECT_TRUE(isShown("帮助") && isShown("买吗"));
   MMAlert* question = MMAlert::current();
   auto* ok = question->childByName<MMSButton>("btn_ok");
   screen->removeFromParent();
   ok->click();  // in the same frame
   frame();
-  EXPECT_FALSE(shows("帮助") || shows("买吗"));
+  EXPECT_FALSE(isShown("帮助") || isShown("买吗"));
   EXPECT_TRUE(g_LayerManager->msgLayer->isVisible());
 }
 
@@ -151,22 +150,22 @@ TEST_F(NoticesTest, AnnouncementsRunFromTheirStartToTheirEndInTurns) {
   add(13, now + 20, now + 500, "稍后");
   push(news);
   play(2);
-  EXPECT_TRUE(shows("现在"));
-  EXPECT_FALSE(shows("过去"));
-  EXPECT_FALSE(shows("稍后"));
+  EXPECT_TRUE(isShown("现在"));
+  EXPECT_FALSE(isShown("过去"));
+  EXPECT_FALSE(isShown("稍后"));
   step("wait 稍后 60");
   showRewards({{COST_COIN_TYPE, 0, 500}});
   play(1);
-  EXPECT_FALSE(shows("稍后")) << "what the player has won is read first";
+  EXPECT_FALSE(isShown("稍后")) << "what the player has won is read first";
   step("tap reward_btn_ok");
   play(1);
-  EXPECT_TRUE(shows("稍后"));
+  EXPECT_TRUE(isShown("稍后"));
   proto::AnnouncementsEndNtf end;
   for (int id : {12, 13}) end.add_announcementids(id);
   push(end);
   play(40);
-  EXPECT_FALSE(shows("现在"));
-  EXPECT_FALSE(shows("稍后"));
+  EXPECT_FALSE(isShown("现在"));
+  EXPECT_FALSE(isShown("稍后"));
 
   g_gameManager->isBattleScene = true;
   now = g_timeManager->getTime();
@@ -175,8 +174,8 @@ TEST_F(NoticesTest, AnnouncementsRunFromTheirStartToTheirEndInTurns) {
   add(15, now, now + 60, "即将维护");
   push(news);
   play(2);
-  EXPECT_TRUE(shows("即将维护")) << "after the fight it would be too late";
-  EXPECT_FALSE(shows("不急"));
+  EXPECT_TRUE(isShown("即将维护")) << "after the fight it would be too late";
+  EXPECT_FALSE(isShown("不急"));
   g_gameManager->isBattleScene = false;
 }
 
@@ -190,8 +189,8 @@ TEST_F(NoticesTest, LevelsWonInAFightAreToldTogetherAfterIt) {
   EXPECT_FALSE(tellsLevel());
   g_systemEventManager->playerUpgrade();  // the result screen asks
   play(1);
-  EXPECT_TRUE(shows("21"));
-  EXPECT_TRUE(shows("24"));
+  EXPECT_TRUE(isShown("21"));
+  EXPECT_TRUE(isShown("24"));
   step("tap btn_ok");
   play(1);
   g_systemEventManager->playerUpgrade();
@@ -217,16 +216,16 @@ TEST_F(NoticesTest, WhatALostAnswerHasBroughtIsShownOnce) {
         request, g_RPGGame, [](auto&) {}, {}, options);
   };
   loseAnswer([&] { openChest({.countsOnce = true}); });
-  EXPECT_FALSE(shows("恭喜获得")) << "who asks again will see it";
+  EXPECT_FALSE(isShown("恭喜获得")) << "who asks again will see it";
   loseAnswer([&] { openChest(); });
-  for (const char* text : {"恭喜获得", "训练卷轴", "20,000"}) EXPECT_TRUE(shows(text)) << text;
+  for (const char* text : {"恭喜获得", "训练卷轴", "20,000"}) EXPECT_TRUE(isShown(text)) << text;
   play(1);
   step("tap mainBtnYouJian");  // it stands in nobody's way
   step("wait 玩家交流社区");
-  EXPECT_FALSE(shows("恭喜获得"));
+  EXPECT_FALSE(isShown("恭喜获得"));
   constexpr int kProvisions = 50003;
   loseAnswer([&] { openChest({}, kProvisions); });
-  EXPECT_TRUE(shows("60")) << "energy";
+  EXPECT_TRUE(isShown("60")) << "energy";
   step("tap 确定");
 
   qx_eventManager->dispatchEvent(FIGHT_ENTER);
@@ -236,11 +235,11 @@ TEST_F(NoticesTest, WhatALostAnswerHasBroughtIsShownOnce) {
   play(41);
   step("server delay 0");
   play(2);
-  EXPECT_FALSE(shows("恭喜获得"));
+  EXPECT_FALSE(isShown("恭喜获得"));
   g_gameManager->isBattleScene = false;
   qx_eventManager->dispatchEvent(FIGHT_END, {.fight = std::make_shared<FightData>()});
   play(1);
-  EXPECT_TRUE(shows("恭喜获得"));
+  EXPECT_TRUE(isShown("恭喜获得"));
 }
 
 TEST_F(NoticesTest, ALevelThatComesMeanwhileIsToldAfterTheLast) {
@@ -248,11 +247,11 @@ TEST_F(NoticesTest, ALevelThatComesMeanwhileIsToldAfterTheLast) {
   play(1);
   levelUp(46, 60);
   play(1);
-  EXPECT_TRUE(shows("46"));
-  EXPECT_FALSE(shows("60"));
+  EXPECT_TRUE(isShown("46"));
+  EXPECT_FALSE(isShown("60"));
   step("back");
   play(1);
-  EXPECT_TRUE(shows("60"));
+  EXPECT_TRUE(isShown("60"));
   step("back");
   play(1);
   EXPECT_FALSE(tellsLevel());
@@ -261,7 +260,7 @@ TEST_F(NoticesTest, ALevelThatComesMeanwhileIsToldAfterTheLast) {
 TEST_F(NoticesTest, ANewLevelTellsAllThatItOpens) {
   levelUp(14, 15);
   play(1);
-  for (const char* text : {"公会大厅", "英雄雇佣开放", "爵位"}) EXPECT_TRUE(shows(text)) << text;
+  for (const char* text : {"公会大厅", "英雄雇佣开放", "爵位"}) EXPECT_TRUE(isShown(text)) << text;
 }
 
 TEST_F(NoticesTest, EnergyIsAskedForSeldomThoughNobodyTells) {

@@ -128,9 +128,9 @@ TEST_F(ScreensTest, TheBackKeyClosesRewardsAndTipsBeforeTheScreenThatCameLater) 
   g_tipsManager->showTextTip("金币", 100, 100);
   step("back");
   EXPECT_EQ(g_tipsManager->tip(), nullptr);
-  EXPECT_FALSE(findShown("reward_btn_ok").empty());
+  EXPECT_TRUE(isShown("reward_btn_ok"));
   step("back");
-  EXPECT_TRUE(findShown("reward_btn_ok").empty());
+  EXPECT_FALSE(isShown("reward_btn_ok"));
   EXPECT_EQ(stack(), "A");
   step("back");
   EXPECT_EQ(stack(), "");

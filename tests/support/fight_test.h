@@ -28,7 +28,7 @@ class FightTest : public GameTest {
     step("tap btn_fight");
     step("wait autoBtn");
     play(4);
-    if (!findShown("autoBtn").empty()) step("tap autoBtn");  // a weak enemy has fallen by now
+    if (isShown("autoBtn")) step("tap autoBtn");  // a weak enemy has fallen by now
     step("wait returnBtn 200");
     play(4);
     step("tap returnBtn");

@@ -329,7 +329,7 @@ TEST_F(WidgetsTest, ATipNamesEveryKindOfReward) {
                                                    {COST_ATRIFACT_TYPE, "熔炼币"}};
   for (auto& [kind, name] : kinds) {
     auto tip = add(make<TipDrop>(kind, 0), 100, 100);
-    EXPECT_FALSE(findShown(name).empty()) << kind;
+    EXPECT_TRUE(isShown(name)) << kind;
     EXPECT_EQ(getitemstring(kind, 0).text, name);
     tip->removeFromParent();
   }
@@ -511,7 +511,7 @@ TEST_F(WidgetsTest, WhoTapsOnStillSeesWhoHasCome) {
   for (int i = 0; i < 50 && !isDone; ++i) {
     for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) touch(phase, {640, 83});
     play(0.1f);
-    seen += !findShown("banner").empty();
+    seen += isShown("banner");
   }
   EXPECT_TRUE(isDone);
   EXPECT_GE(seen, 4);

@@ -26,7 +26,7 @@ TEST_F(ActivitiesTest, AReachedGoalIsClaimedAndAnOpenOneLeadsToItsFeature) {
   EXPECT_EQ(g_roleData->player.diamond, diamonds + 50);
   step("tap 确定");
   play(1);
-  EXPECT_TRUE(findShown("btn_event_1").empty());
+  EXPECT_FALSE(isShown("btn_event_1"));
   step("tap tabRenderBtnName_4");
   step("tap btn_event_1");
   play(1);
@@ -95,7 +95,7 @@ TEST_F(ActivitiesTest, NothingCanBeClaimedFromAnActivityThatIsOver) {
   step("wait btn_event_1");
   tell(*g_activities, proto::ActivitiesRes());
   play(1);
-  EXPECT_TRUE(findShown("btn_event_1").empty());
+  EXPECT_FALSE(isShown("btn_event_1"));
 }
 
 }  // namespace

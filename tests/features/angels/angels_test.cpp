@@ -62,7 +62,7 @@ TEST_F(AngelsTest, ATurningRingLeavesTheOpenAngelAlone) {
   step("server delay 0.4");
   step("tap btn_spell_0");
   step("tap btn_spell_0");  // offers all levels, though the answer isn't there yet
-  EXPECT_FALSE(findShown("btn_all_spell_0").empty());
+  EXPECT_TRUE(isShown("btn_all_spell_0"));
   play(1);
   EXPECT_EQ(gold - g_roleData->player.gold,
             g_dataManager->getRow("spell_info", spell, "entry").integer("upgrade_cost"));

@@ -73,7 +73,7 @@ TEST_F(AngelTrialTest, BlessingsAreBoughtForAllAndForOne) {
   step("tap btn_trial_leave");  // nothing more can be bought
   play(6.2f);
   EXPECT_EQ(g_angelTrain->level(), 6);
-  EXPECT_FALSE(findShown("trial_buff_2").empty());
+  EXPECT_TRUE(isShown("trial_buff_2"));
   step("wait trial_floor_6");
 }
 
@@ -175,8 +175,8 @@ TEST_F(AngelTrialTest, WhoGoesOnTappingReadsWhatTheNextChestCosts) {
     play(0.25f);
   };
   tapOn();
-  for (int i = 0; i < 40 && findShown("btn_treasure_draw").empty(); ++i) tapOn();
-  ASSERT_FALSE(findShown("btn_treasure_draw").empty());
+  for (int i = 0; i < 40 && !isShown("btn_treasure_draw"); ++i) tapOn();
+  ASSERT_TRUE(isShown("btn_treasure_draw"));
   tapOn();
   play(1);
   EXPECT_EQ(g_roleData->player.diamond, diamonds - 40);
@@ -208,7 +208,7 @@ TEST_F(AngelTrialTest, FreePrizesAreShownOnceAlthoughTheLinkBroke) {
   play(1);
   tapFloor(3);
   step("wait btn_treasure_leave");
-  EXPECT_TRUE(findShown("reward_btn_ok").empty());
+  EXPECT_FALSE(isShown("reward_btn_ok"));
 }
 
 TEST_F(AngelTrialTest, NobodyIsLockedIntoAFloor) {

@@ -45,7 +45,7 @@ TEST_F(ArenaTest, AnAttackIsFoughtCountedAndShownAndCanBeWatchedAgain) {
   step(won ? "wait 挑战胜利" : "wait 挑战失败");
   EXPECT_EQ(limitsOf(**g_arenaData).left(), left - 1);
   play(3);
-  if (!findShown("btn_new_rank_ok").empty()) step("tap btn_new_rank_ok");
+  if (isShown("btn_new_rank_ok")) step("tap btn_new_rank_ok");
   step("tap arena_attack_4");  // too early for another one
   step("wait 冷却中，花费10钻石立即清除");
   step("tap 确定");
@@ -72,7 +72,7 @@ TEST_F(ArenaTest, ItsGuideIsOverWhenTheDefenceIsSaved) {
   step("tap topBtnClick_1");
   step("wait btn_fight");
   play(1);
-  EXPECT_TRUE(findShown("GuideHand").empty());
+  EXPECT_FALSE(isShown("GuideHand"));
 }
 
 TEST_F(ArenaTest, TheDefenceIsSavedWhereOthersMeetIt) {
@@ -185,7 +185,7 @@ TEST_F(ArenaTest, AnAttackWhoseAnswerIsGivenUpTellsItsDiamonds) {
   step("tap btn_cancel");  // he doesn't wait for the network
   step("tap baseUIBackBtn");
   step("wait 恭喜获得");
-  EXPECT_TRUE(findShown("补给箱").empty());
+  EXPECT_FALSE(isShown("补给箱"));
 }
 
 TEST_F(ArenaTest, TheNextDayBringsLettersForRankAndScore) {

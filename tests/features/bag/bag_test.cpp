@@ -26,7 +26,6 @@ class BagTest : public GameTest {
     step("tap " + name);
     play(0.5f);
   }
-  static bool shows(const std::string& name) { return !findShown(name).empty(); }
   // What the server does to the bag while it is open.
   void give(int item, int amount) {
     server_->perform([&] { server_->players().findByName("mid")->give(ITEM_TYPE, amount, item); });
@@ -56,8 +55,8 @@ TEST_F(BagTest, JunkIsSoldUntilNoneIsLeft) {
   step("tap btn_ok");
   play(1);
   EXPECT_EQ(g_roleData->getItemNum(nails), 0);
-  EXPECT_FALSE(shows("BAG_ITEM_60001"));
-  EXPECT_TRUE(shows("btn_sell") || shows("btn_use")) << "another item is chosen";
+  EXPECT_FALSE(isShown("BAG_ITEM_60001"));
+  EXPECT_TRUE(isShown("btn_sell") || isShown("btn_use")) << "another item is chosen";
   EXPECT_EQ(g_RPGGame->getFirstUI()->childByName<MMListView>("bag_list")->percent(), 0) << "the chosen one is in view";
 }
 
@@ -95,11 +94,11 @@ TEST_F(BagTest, WhatExpiresCanBeUsedUntilThenAndOnlySoldAfterwards) {
   }
   openBag(3);
   choose(purse);
-  EXPECT_TRUE(shows("剩余时间") && shows("btn_use"));
-  EXPECT_FALSE(shows("btn_sell"));
+  EXPECT_TRUE(isShown("剩余时间") && isShown("btn_use"));
+  EXPECT_FALSE(isShown("btn_sell"));
   play(95);
-  EXPECT_TRUE(shows("已过期") && shows("btn_sell"));
-  EXPECT_FALSE(shows("btn_use"));
+  EXPECT_TRUE(isShown("已过期") && isShown("btn_sell"));
+  EXPECT_FALSE(isShown("btn_use"));
 }
 
 TEST_F(BagTest, EquipmentTellsWhoNeedsItAndStonesWhereTheyDrop) {

@@ -13,8 +13,6 @@ namespace {
 
 class FirstChapterTest : public GameTest {
  protected:
-  static bool shown(const char* name) { return !findShown(name).empty(); }
-
   // The heroes' and the angel's skills, the words of a story, the way to the next wave.
   void playBattle() {
     for (const char* tap : {"tap 424 100", "tap 552 100", "tap 680 100", "tap 808 100", "tap 936 100", "tap 95 110",
@@ -28,11 +26,11 @@ class FirstChapterTest : public GameTest {
     for (int quiet = 0; quiet < 6 && taps < 400; ++taps) {
       play(1);
       int before = std::exchange(quiet, 0);
-      if (!shown("btn_hero_ok") && shown("确定")) step("tap 确定");
-      else if (shown("GuideHand")) step("tap GuideHand");
-      else if (shown("StoryPanel")) step("tap 640 600");
-      else if (shown("btn_hero_ok")) step("tap btn_hero_ok");
-      else if (g_RPGGame->sceneName() == SCENE_BATTLE && !shown("returnBtn")) playBattle();
+      if (!isShown("btn_hero_ok") && isShown("确定")) step("tap 确定");
+      else if (isShown("GuideHand")) step("tap GuideHand");
+      else if (isShown("StoryPanel")) step("tap 640 600");
+      else if (isShown("btn_hero_ok")) step("tap btn_hero_ok");
+      else if (g_RPGGame->sceneName() == SCENE_BATTLE && !isShown("returnBtn")) playBattle();
       else {
         step("tap 500 16");  // nothing is there but the painting of somebody new
         quiet = before + 1;
@@ -54,7 +52,7 @@ TEST_F(FirstChapterTest, IsWonByTapsAloneAndStaysWon) {
   for (int hero = 1; hero <= 3; ++hero) {
     step("tap ROLE_LIST_RENDER_CLICK_NAME" + std::to_string(hero));
     play(0.5f);
-    if (!shown("确定")) {  // on other days luck may bring fewer stones
+    if (!isShown("确定")) {  // on other days luck may bring fewer stones
       step("back");
       break;
     }
@@ -84,7 +82,7 @@ TEST_F(FirstChapterTest, IsWonByTapsAloneAndStaysWon) {
     step("tap btn_one");
     play(1);
     step("tap btn_fight");
-    for (int i = 0; i < 100 && !shown("returnBtn"); ++i) {
+    for (int i = 0; i < 100 && !isShown("returnBtn"); ++i) {
       play(2);
       playBattle();
     }

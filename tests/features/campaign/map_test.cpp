@@ -24,7 +24,7 @@ class CampaignMapTest : public GameTest {
     play(3);
   }
   static LevelScene& map() { return *dynamic_cast<LevelScene*>(findShown("level_map").at(0)); }
-  static bool stands(int stage) { return !findShown("stage_" + std::to_string(stage)).empty(); }
+  static bool stands(int stage) { return isShown("stage_" + std::to_string(stage)); }
   static Stage& nextStage() { return *g_levelManager->getLevelByID(g_levelManager->getMaxLevel(g_levelManager->mode)); }
   // Moves a finger sideways so fast; by default too slowly for a fling.
   void drag(float way, float seconds = 0.5f) {
@@ -44,7 +44,7 @@ TEST_F(CampaignMapTest, OnlyTheBaseOfOneStageStandsBehindTheNext) {
   EXPECT_TRUE(stands(next));
   EXPECT_TRUE(stands(after));
   EXPECT_FALSE(stands(later));
-  EXPECT_TRUE(findShown("touch_" + std::to_string(after)).empty());  // nothing to tap yet
+  EXPECT_FALSE(isShown("touch_" + std::to_string(after)));  // nothing to tap yet
 }
 
 TEST_F(CampaignMapTest, TheLeftEndIsHardAndTheRightEndSpringsBack) {
@@ -113,7 +113,7 @@ TEST_F(CampaignMapTest, ItOpensAtAnEliteStageWithTheEliteLookAndLeadsBackToTheCi
   openMap(LevelSelectOpen{.dstLevel = elite});
   EXPECT_EQ(g_levelManager->mode, LevelManager::Mode_Elite);
   EXPECT_TRUE(stands(elite));
-  EXPECT_FALSE(findShown("level_ele_cover").empty());
+  EXPECT_TRUE(isShown("level_ele_cover"));
   play(10);  // the legends merchant has said at the login what he has to say
   step("tap baseUIBackBtn");
   step("wait 传奇之魂 2");  // and says it again to who comes back

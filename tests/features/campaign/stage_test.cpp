@@ -96,7 +96,7 @@ TEST_F(StageTest, ALockedStageOffersRewardsAsLongAsSomeWait) {
   step("wait btn_tasks");
   g_roleData->events.clear();  // all are taken
   qx_eventManager->dispatchEvent(TASK_REFRESH_NOTIFY);
-  EXPECT_TRUE(findShown("btn_tasks").empty());
+  EXPECT_FALSE(isShown("btn_tasks"));
 }
 
 TEST_F(StageTest, SweepsArePaidOnceWhateverThePlayerDoesMeanwhile) {
@@ -112,7 +112,7 @@ TEST_F(StageTest, SweepsArePaidOnceWhateverThePlayerDoesMeanwhile) {
   EXPECT_EQ(energy(), before - price);
   EXPECT_EQ(stage.count, 1);
   step("tap 5 5");  // the result stays until all of it is shown
-  EXPECT_FALSE(findShown("SweepAlert").empty());
+  EXPECT_TRUE(isShown("SweepAlert"));
   step("wait btn_dialog_close");
   step("tap btn_dialog_close");
   step("tap btn_sweep");
@@ -149,7 +149,7 @@ TEST_F(StageTest, NewAttemptsCostMoreEachTimeUntilNoneAreLeft) {
   open(stage);
   step("tap btn_buy_times");
   step("wait 今日重置次数已用完");
-  EXPECT_TRUE(findShown("btn_ok").empty());
+  EXPECT_FALSE(isShown("btn_ok"));
 }
 
 TEST_F(StageTest, LostAnswersLeaveNoOldCountOrPrice) {
@@ -168,7 +168,7 @@ TEST_F(StageTest, LostAnswersLeaveNoOldCountOrPrice) {
   loseAnswer("btn_ok", [&](auto& player) { return recordOf(player)->reset_count() == 1; });
   EXPECT_EQ(diamonds(), before - 50);
   EXPECT_EQ(stage.reset_count, 1);
-  EXPECT_TRUE(findShown("btn_buy_times").empty());
+  EXPECT_FALSE(isShown("btn_buy_times"));
   step("wait btn_sweep");
   close();
 
@@ -177,7 +177,7 @@ TEST_F(StageTest, LostAnswersLeaveNoOldCountOrPrice) {
   step("tap level_box");
   play(1);
   loseAnswer("btn_ok", [](auto& player) { return player.record().chapters_size() > 0; });
-  EXPECT_TRUE(findShown("btn_ok").empty());  // the box is open
+  EXPECT_FALSE(isShown("btn_ok"));  // the box is open
 }
 
 TEST_F(StageTest, ANewDayBringsAttemptsToWhoLooksAtTheStage) {
@@ -210,7 +210,7 @@ TEST_F(StageTest, SweepingWithoutEnergyOrVipAsksForNothing) {
   g_roleData->player.energy = 1;
   step("tap btn_sweep");
   play(2);
-  EXPECT_TRUE(findShown("SweepAlert").empty());
+  EXPECT_FALSE(isShown("SweepAlert"));
   EXPECT_EQ(server_->players().findByName("mid")->info().energy(), before);
 }
 
@@ -236,7 +236,7 @@ TEST_F(StageTest, AStarBoxIsOpenedOnceAlsoWhenItsWindowHasGone) {
   EXPECT_GT(gain, 0);
   step("tap 确定");  // of the rewards
   play(1);
-  EXPECT_TRUE(findShown("btn_ok").empty());  // there is nothing to open any more
+  EXPECT_FALSE(isShown("btn_ok"));  // there is nothing to open any more
   step("tap btn_dialog_close");
   play(0.5f);
   step("tap level_box");

@@ -58,7 +58,7 @@ TEST_F(ChatTest, ALineGoesOutWithAFaceAndComesBack) {
   step("tap btn_send");
   step("wait 说话太快啦，歇一歇吧");
   step("tap tab_guild");  // has no pause, and doesn't take over what was typed for the world
-  EXPECT_EQ(findShown("再说一句").size(), 0u);
+  EXPECT_FALSE(isShown("再说一句"));
   step("type editor_send 再说一句");
   step("tap btn_send");
   step("wait 再说一句");
@@ -89,7 +89,7 @@ TEST_F(ChatTest, DevelopersCommandsAreWordsForEverybodyElse) {
     step("tap btn_send");
     play(1);
     EXPECT_TRUE(HP_SHOW);
-    EXPECT_EQ(findShown("^zq*").empty(), develop);
+    EXPECT_EQ(isShown("^zq*"), !develop);
   }
   HP_SHOW = false;
 }
@@ -151,7 +151,7 @@ TEST_F(ChatTest, DialoguesMayBreakEachOtherOff) {
   step("wait 今天");
   g_config.CONFIG_DEVELOP = false;
   play(25);
-  EXPECT_TRUE(findShown("StoryPanel").empty());
+  EXPECT_FALSE(isShown("StoryPanel"));
 }
 
 TEST_F(ChatTest, WhatWasSaidWhileTheLinkWasBrokenIsHeardLater) {
@@ -214,7 +214,7 @@ TEST_F(ChatTest, BeginnersCanBeHiddenFromTheWorldOnly) {
   play(1);
   ASSERT_GT(g_chatData->shieldingLevel, 5);
   say("我是新手", 5);
-  EXPECT_TRUE(findShown("我是新手").empty());
+  EXPECT_FALSE(isShown("我是新手"));
   say("我是老手", 80, proto::ChatLine::GAME_MASTER);
   step("wait GM_路过的人");
   say("公会的新手", 5, 0, proto::ChatLine::GUILD);

@@ -25,18 +25,16 @@ namespace {
 
 using CityTest = GameTest;
 
-bool shown(const char* name) { return !findShown(name).empty(); }
-
 TEST_F(CityTest, AScreenTakesTheWindowAndTheCityComesBack) {
   login("mid");
-  EXPECT_TRUE(shown("player_head"));
+  EXPECT_TRUE(isShown("player_head"));
   step("tap mainBtnYouJian");
   step("wait 欢迎来到英雄大陆");
-  EXPECT_FALSE(shown("player_head"));
+  EXPECT_FALSE(isShown("player_head"));
   EXPECT_FALSE(g_RPGGame->scene()->isVisible());
   step("tap baseUIBackBtn");
   play(0.5f);
-  EXPECT_TRUE(shown("player_head"));
+  EXPECT_TRUE(isShown("player_head"));
   EXPECT_TRUE(g_RPGGame->scene()->isVisible());
 }
 
@@ -70,7 +68,7 @@ TEST_F(CityTest, AGiftIsGivenOnceHoweverOftenItIsTapped) {
   step("server delay 0");
   step("server start");
   play(20);
-  EXPECT_FALSE(shown("greeting_gift"));
+  EXPECT_FALSE(isShown("greeting_gift"));
 }
 
 TEST_F(CityTest, EachFestivalGreetsOnce) {
@@ -94,14 +92,14 @@ TEST_F(CityTest, AnActivityIsOverWhenTheServerSaysSo) {
   login("mid");
   play(1);
   std::string button = "activityBtn/actBtn_10360";
-  EXPECT_TRUE(shown(button.c_str()));
+  EXPECT_TRUE(isShown(button));
   qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);  // the record comes anew
   play(2);
   proto::ActivityButtonsNtf news;
   news.add_activitys()->set_entry(10360);
   g_socketListener->onNetMessage("5_2046", news, 0);
   play(1);
-  EXPECT_FALSE(shown(button.c_str()));
+  EXPECT_FALSE(isShown(button));
 }
 
 TEST_F(CityTest, AMerchantWhoseComingNobodyHeardOfIsFound) {
@@ -119,7 +117,7 @@ TEST_F(CityTest, AMerchantWhomNobodyMetLeavesWithoutAWord) {
   g_merchants->sendAway(g_merchants->legends);
   g_systemEventManager->openScene(SCENE_MAIN);
   play(5);
-  EXPECT_FALSE(shown("这次我带来了传奇之魂"));
+  EXPECT_FALSE(isShown("这次我带来了传奇之魂"));
   EXPECT_EQ(g_merchants->legends.visit, Merchant::Visit::Away);
 }
 
@@ -139,11 +137,11 @@ TEST_F(CityTest, ALongTouchOfTheEnergyExplainsAndAShortOneSells) {
   Vec2 energy = findShown("ADD_BTN_CLICK").front()->worldRect().center();
   engine_->touches().handle(1, TouchPhase::Began, energy);
   play(1);
-  EXPECT_TRUE(shown(full)) << "full, as the record says, from the first moment on";
+  EXPECT_TRUE(isShown(full)) << "full, as the record says, from the first moment on";
   engine_->touches().handle(1, TouchPhase::Ended, energy);
   play(1);
-  EXPECT_FALSE(shown(full));
-  EXPECT_FALSE(shown("购买体力"));
+  EXPECT_FALSE(isShown(full));
+  EXPECT_FALSE(isShown("购买体力"));
   step("tap ADD_BTN_CLICK");
   step("wait 购买体力");
 }
@@ -154,10 +152,10 @@ TEST_F(CityTest, APackageUnderReviewSellsNothing) {
   g_systemEventManager->openScene(SCENE_TEST);
   g_systemEventManager->openScene(SCENE_MAIN);
   play(1);
-  EXPECT_FALSE(shown("这次我带来了传奇之魂"));
+  EXPECT_FALSE(isShown("这次我带来了传奇之魂"));
   step("tap ADD_BTN_CLICK#3");
   play(1);
-  EXPECT_FALSE(shown("点金"));
+  EXPECT_FALSE(isShown("点金"));
   g_config.IS_APP_PACK = false;
   step("tap ADD_BTN_CLICK#3");
   step("wait 点金");

@@ -40,7 +40,7 @@ TEST_F(GuildTest, WhoLeavesAGuildCanFoundOneAndLeadsIt) {
   play(2);
   step("tap 公会大厅");
   step("wait btn_leave");
-  EXPECT_TRUE(findShown("btn_applications").empty());
+  EXPECT_FALSE(isShown("btn_applications"));
   step("tap btn_leave");
   step("tap 确定");
   step("gone build_10000");
@@ -143,10 +143,10 @@ TEST_F(GuildTest, APresidentHandsOverToWhomHePromoted) {
   decide("btn_demote", "降职成功");
   decide("btn_promote", "升职成功");
   decide("btn_transfer", "转让成功");
-  EXPECT_TRUE(findShown("btn_applications").empty());
+  EXPECT_FALSE(isShown("btn_applications"));
   step(member);  // a simple member has nobody to decide about
   play(1);
-  EXPECT_TRUE(findShown("btn_kick").empty());
+  EXPECT_FALSE(isShown("btn_kick"));
 }
 
 TEST_F(GuildTest, TheGuildsActivityGivesEachAwardOnce) {
@@ -160,12 +160,12 @@ TEST_F(GuildTest, TheGuildsActivityGivesEachAwardOnce) {
   play(3);
   step("tap 确定");
   play(1);
-  EXPECT_TRUE(findShown("btn_claim_1").empty());
+  EXPECT_FALSE(isShown("btn_claim_1"));
   step("tap btn_dialog_close");
   step("tap btn_awards");  // opened anew it is still taken
   play(1);
-  EXPECT_TRUE(findShown("btn_claim_1").empty());
-  EXPECT_FALSE(findShown("btn_claim_0").empty());
+  EXPECT_FALSE(isShown("btn_claim_1"));
+  EXPECT_TRUE(isShown("btn_claim_0"));
 }
 
 TEST_F(GuildTest, ADonationTeachesTheGuildAndEndsWithTheDaysLimit) {
@@ -222,7 +222,7 @@ TEST_F(GuildTest, AMemberIsHelpedToTrainOnceADay) {
   step("wait 今天已经帮助过这位成员了");
   step("tap baseUIBackBtn");
   play(1);
-  ASSERT_FALSE(findShown("c00252").empty());
+  ASSERT_TRUE(isShown("c00252"));
   EXPECT_EQ(findShown("c00252").front()->shownText(), "4");  // helps left
 }
 
@@ -277,7 +277,7 @@ TEST_F(GuildTest, AHeroServesInTheCampAndAnotherIsHired) {
   step("tap camp_choose_1");
   step("tap 确定");
   play(1);
-  EXPECT_TRUE(findShown("btn_send").empty());
+  EXPECT_FALSE(isShown("btn_send"));
   ASSERT_EQ(findShown("btn_recall").size(), 2u);
   step("tap btn_recall#1");  // the new one stays for half an hour at least
   step("wait 英雄派出满30分钟后才可召回");
@@ -390,7 +390,7 @@ TEST_F(GuildTest, WhoSitsAtATableIsCalledToNoOther) {
   play(2);
   g_functionType->openUIById(FunctionType::FRACTION_TYPE);
   step("wait build_14000");
-  EXPECT_TRUE(findShown("party_join").empty());
+  EXPECT_FALSE(isShown("party_join"));
 }
 
 // Closing the campaign's map leads to the city, wherever it was opened.
@@ -405,10 +405,10 @@ TEST_F(GuildTest, TheCitysBarsWaitForAWindowThatWasOpenedInTheHall) {
   play(2);
   step("tap baseUIBackBtn");
   play(1);
-  EXPECT_TRUE(findShown("player_head").empty());  // it would lie on the way back
+  EXPECT_FALSE(isShown("player_head"));  // it would lie on the way back
   step("tap baseUIBackBtn");
   play(1);
-  EXPECT_FALSE(findShown("player_head").empty());
+  EXPECT_TRUE(isShown("player_head"));
 }
 
 TEST_F(GuildTest, AFingerInTheHallMeansWhatItTouches) {

@@ -11,7 +11,7 @@ class GuildBossTest : public WarTest {
     step("wait btn_boss_1");
     // Only the boss for the guild's rank can be fought.
     for (const char* boss : {"btn_boss_1", "btn_boss_2", "btn_boss_3"}) {
-      if (!shown("btn_challenge")) step(std::string("tap ") + boss);
+      if (!isShown("btn_challenge")) step(std::string("tap ") + boss);
       play(1);
     }
     step("wait btn_challenge");

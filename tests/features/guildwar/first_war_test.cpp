@@ -48,7 +48,7 @@ TEST_F(FirstWarTest, AMineIsAttackedWonAndDefended) {
   play(1);
   step("tap btn_save");
   step("wait mine_1");
-  EXPECT_TRUE(shown("我"));
+  EXPECT_TRUE(isShown("我"));
   EXPECT_EQ(firstWar()->mynum, held + 1);
 }
 

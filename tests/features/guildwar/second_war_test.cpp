@@ -15,7 +15,7 @@ TEST_F(SecondWarTest, AMineIsRobbedTeamAfterTeam) {
   openIslandOfOthers();
   EXPECT_EQ(secondWar()->rob_times, robs - 1);
   robTeamAfterTeam();
-  EXPECT_FALSE(shown("btn_giveup"));
+  EXPECT_FALSE(isShown("btn_giveup"));
 }
 
 TEST_F(SecondWarTest, AnAttackThatWasLeftGoesOnAtItsMineAndEndsForAnotherOnlyWhenAsked) {
@@ -53,7 +53,7 @@ TEST_F(SecondWarTest, WhoGivesAnAttackUpMayBeginAnewAtOnce) {
   play(1);
   step("tap btn_attack");
   step("wait btn_giveup");
-  EXPECT_FALSE(shown("btn_ok")) << "no question about another attack";
+  EXPECT_FALSE(isShown("btn_ok")) << "no question about another attack";
 }
 
 TEST_F(SecondWarTest, AnIslandsNameLeadsToItAlsoBeforeAnother) {
@@ -98,7 +98,7 @@ TEST_F(SecondWarTest, MembersGatherOnTheirGuildsIslands) {
   gather();
   step("gone btn_gather_1");
   play(1);
-  EXPECT_TRUE(shown("btn_giveup"));  // the own mine
+  EXPECT_TRUE(isShown("btn_giveup"));  // the own mine
   // What was gathered comes by letter, wherever he is.
   g_systemEventManager->openScene(SCENE_MAIN);
   int letters = player().state<proto::MailsRes>().mails_size();

@@ -59,7 +59,7 @@ TEST_F(WarEntryTest, AFightOfARunningWarLeadsBackToItsMap) {
   ASSERT_TRUE(opened);
   EXPECT_EQ(opened->map.match(), 7);
   EXPECT_TRUE(opened->fight && opened->fight->win);
-  EXPECT_TRUE(findShown("正在前往群岛").empty());
+  EXPECT_FALSE(isShown("正在前往群岛"));
 }
 
 TEST_F(WarEntryTest, WithoutAMapThePlayerStandsFreeInTheCity) {
@@ -71,8 +71,8 @@ TEST_F(WarEntryTest, WithoutAMapThePlayerStandsFreeInTheCity) {
     endFight();
     play(0.5f);
     EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
-    EXPECT_FALSE(findShown("mainBtnGongHui").empty());
-    EXPECT_TRUE(findShown("正在前往群岛").empty()) << "nothing covers the city";
+    EXPECT_TRUE(isShown("mainBtnGongHui"));
+    EXPECT_FALSE(isShown("正在前往群岛")) << "nothing covers the city";
   }
 }
 
@@ -84,7 +84,7 @@ TEST_F(WarEntryTest, LootIsToldWithoutTheMap) {
   endFight(result);
   play(0.5f);
   EXPECT_FALSE(opened);
-  EXPECT_FALSE(findShown("掠夺成功").empty());
+  EXPECT_TRUE(isShown("掠夺成功"));
 }
 
 TEST_F(WarEntryTest, OnlyMembersOfAGuildGoToWar) {
@@ -93,7 +93,7 @@ TEST_F(WarEntryTest, OnlyMembersOfAGuildGoToWar) {
   g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Wharf2);
   play(0.1f);
   EXPECT_FALSE(opened);
-  EXPECT_FALSE(findShown("你还没有加入公会").empty());
+  EXPECT_TRUE(isShown("你还没有加入公会"));
 }
 
 }  // namespace

@@ -133,7 +133,7 @@ TEST_F(WarFightsTest, WhoDoesNotWaitForAnAutomaticFightIsInTheCity) {
   step("tap 返回主城");
   play(1);
   EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
-  EXPECT_FALSE(shown("btn_quick"));
+  EXPECT_FALSE(isShown("btn_quick"));
   auto reports = [&] { return engine_->store().getString(toText(player().id()) + "_1_fight_reports"); };
   waitFor(LinkState::Playing);
   EXPECT_NE(reports(), "") << "who isn't in can't tell the server";
@@ -145,7 +145,7 @@ TEST_F(WarFightsTest, TheSecondWarHasItsOwnBoss) {
   enter(War::Second);
   step("open 57004");
   step("wait btn_boss_1");
-  for (int boss = 1; boss <= 3 && !shown("btn_challenge"); ++boss) {  // only one is for the guild's rank
+  for (int boss = 1; boss <= 3 && !isShown("btn_challenge"); ++boss) {  // only one is for the guild's rank
     step("tap btn_boss_" + toText(boss));
     play(1);
   }
@@ -188,7 +188,7 @@ TEST_F(WarFightsTest, AFightIsNotUndoneByLeavingIt) {
   play(1);
   step("open 57004");
   step("wait btn_boss_1");
-  for (int boss = 1; boss <= 3 && !shown("btn_challenge"); ++boss) {
+  for (int boss = 1; boss <= 3 && !isShown("btn_challenge"); ++boss) {
     step("tap btn_boss_" + toText(boss));
     play(1);
   }

@@ -28,7 +28,6 @@ class OnWarMap : public Base {
     ASSERT_TRUE(g_war);
   }
   server::Player& player() { return *this->server_->players().find(g_roleData->player.id); }
-  static bool shown(const std::string& name) { return !findShown(name).empty(); }
 
   // --- in the second war
 
@@ -62,7 +61,7 @@ class OnWarMap : public Base {
   // Opens the line-up against the first team of the attacked mine that still stands.
   void attackTeam() {
     for (int team = 3; team >= 1; --team) {
-      if (std::string button = "btn_attack_" + toText(team); shown(button)) {
+      if (std::string button = "btn_attack_" + toText(team); isShown(button)) {
         this->play(1);
         this->step("tap " + button);
         this->play(0.5f);
@@ -78,7 +77,7 @@ class OnWarMap : public Base {
   }
   // The server fights, until the mine is robbed.
   void robTeamAfterTeam() {
-    for (int fight = 0; fight < 6 && shown("btn_giveup"); ++fight) {
+    for (int fight = 0; fight < 6 && isShown("btn_giveup"); ++fight) {
       attackTeamWithTheBest();
       this->step("tap btn_quick");
       this->step("wait btn_go_on");

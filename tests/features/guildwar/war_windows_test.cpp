@@ -65,14 +65,14 @@ TEST_F(WarWindowsTest, ARankingGrowsByPagesAndIsAskedForOnce) {
   EXPECT_EQ(list()->count(), kPlayers);
   step("tap btn_rank_award");
   play(1);
-  EXPECT_TRUE(findShown("btn_rank_award").empty());
+  EXPECT_FALSE(isShown("btn_rank_award"));
 
   step("tap tab_rank_3");
   step("wait 暂时还没有人上榜");
   step("tap tab_rank_1");
   play(1);
   EXPECT_EQ(list()->count(), kPlayers);
-  EXPECT_TRUE(findShown("btn_rank_award").empty()) << "taken";
+  EXPECT_FALSE(isShown("btn_rank_award")) << "taken";
   EXPECT_EQ(asked, (std::vector<std::pair<int, int>>{{1, 0}, {1, 1}, {3, 0}}));
 
   // The record comes anew twice, before the first answer is here.
@@ -97,13 +97,13 @@ TEST_F(WarWindowsTest, AMineThatHeldRewardsItsOwnerOnceAndShowsTheFight) {
   play(1);
   step("tap btn_war_records");
   step("wait btn_reward_1");
-  EXPECT_TRUE(findShown("btn_reward_2").empty()) << "lost mines bring nothing";
+  EXPECT_FALSE(isShown("btn_reward_2")) << "lost mines bring nothing";
   step("tap btn_reward_1");
   step("wait 恭喜获得");
   EXPECT_GT(g_roleData->player.guild_money, money);
   step("tap btn_reward_ok");
   play(0.5f);
-  EXPECT_TRUE(findShown("btn_reward_1").empty());
+  EXPECT_FALSE(isShown("btn_reward_1"));
 
   step("tap btn_record_1");
   step("wait btn_watch");
@@ -130,7 +130,7 @@ TEST_F(WarWindowsTest, AMineThatChangedHandsIsShownBeforeItIsAttacked) {
   server::take(*server_, mine, owner, server::bestTeam(owner), server_->now());
   step("tap btn_attack");
   step("wait " + owner.info().nickname());
-  EXPECT_FALSE(shown("btn_fight"));
+  EXPECT_FALSE(isShown("btn_fight"));
 }
 
 TEST_F(WarWindowsTest, ABottleRestoresTheMostTiredHero) {
@@ -154,7 +154,7 @@ TEST_F(WarWindowsTest, ABottleRestoresTheMostTiredHero) {
   step("tap unit_1");
   play(3);
   EXPECT_GE(tired.activity(), 70);
-  EXPECT_TRUE(findShown("unit_1").empty()) << "one bottle, one hero";
+  EXPECT_FALSE(isShown("unit_1")) << "one bottle, one hero";
   for (auto& event : events) EXPECT_NE(event.id(), 900);
 }
 
@@ -174,7 +174,7 @@ TEST_F(WarWindowsTest, AnOwnMineIsProtectedAndGivenUp) {
   step("tap btn_ok");
   play(1);
   EXPECT_EQ(mine.owner(), 0);
-  EXPECT_TRUE(findShown("btn_giveup").empty());
+  EXPECT_FALSE(isShown("btn_giveup"));
 }
 
 TEST_F(WarWindowsTest, NoButtonOfAMinePassesUnderAQuickFinger) {
@@ -189,7 +189,7 @@ TEST_F(WarWindowsTest, NoButtonOfAMinePassesUnderAQuickFinger) {
     play(opens ? 0.17f : 0.03f);
     game_->driver->tap(protect);
     play(0.5f);
-    EXPECT_EQ(shown("btn_ok"), opens);
+    EXPECT_EQ(isShown("btn_ok"), opens);
   }
   step("tap btn_ok");
   play(1);

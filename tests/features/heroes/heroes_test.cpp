@@ -103,7 +103,7 @@ TEST_F(HeroesTest, TheSecondTapOffersAllLevelsAlsoOnASlowLink) {
   step("tap ROLEUI_SKILL_ADD1");
   step("tap ROLEUI_SKILL_ADD1");
   EXPECT_EQ(hero.spells[0], spell);
-  EXPECT_FALSE(findShown("ROLEUI_SKILL_UPBTN1").empty());
+  EXPECT_TRUE(isShown("ROLEUI_SKILL_UPBTN1"));
   play(0.8f);
   EXPECT_EQ(g_dataManager->getRow("spell_info", spell, "entry").integer("next"), hero.spells[0]);
 }
@@ -163,13 +163,13 @@ TEST_F(HeroesTest, TwoFingersBreakNothing) {
         auto first = put(0, held);
         if (!first) continue;
         frame();
-        recipes += !findShown("btn_combine").empty();
+        recipes += isShown("btn_combine");
         lift(put(1, tapped));
-        questions += !findShown("one_equip_ok").empty();
+        questions += isShown("one_equip_ok");
         lift(first);
         play(0.4f);
         for (auto* answer : {"one_equip_ok", "btn_ok"})
-          if (!findShown(answer).empty()) step(std::string("tap ") + answer);
+          if (isShown(answer)) step(std::string("tap ") + answer);
         play(0.4f);
       }
     }
@@ -249,10 +249,10 @@ TEST_F(HeroesTest, TheArrowsLeadOnFromAHeroWhoWasSummonedFromTheLowerBlock) {
   step("tap ROLE_LIST_RENDER_CLICK_NAME" + std::to_string(number));
   step("wait ROLE_LATER_BTN");
   std::string name = far->info.text("name");
-  EXPECT_FALSE(findShown(name).empty());
+  EXPECT_TRUE(isShown(name));
   step("tap ROLE_LATER_BTN");
   play(1);
-  EXPECT_TRUE(findShown(name).empty());
+  EXPECT_FALSE(isShown(name));
 }
 
 TEST_F(HeroesTest, QuickTapsOnAnArrowLeadOnAndOn) {
@@ -261,7 +261,7 @@ TEST_F(HeroesTest, QuickTapsOnAnArrowLeadOnAndOn) {
     step("tap ROLE_LATER_BTN");
     play(0.2f);
   }
-  EXPECT_FALSE(findShown(RoleData::getHeroName(heroesInOrder()[4]->entry)).empty());
+  EXPECT_TRUE(isShown(RoleData::getHeroName(heroesInOrder()[4]->entry)));
 }
 
 TEST_F(HeroesTest, ASummonedHeroEntersOnceAlthoughTheLinkBroke) {
@@ -274,7 +274,7 @@ TEST_F(HeroesTest, ASummonedHeroEntersOnceAlthoughTheLinkBroke) {
   step("wait btn_hero_ok");
   step("tap btn_hero_ok");
   play(2);
-  EXPECT_TRUE(findShown("btn_hero_ok").empty());
+  EXPECT_FALSE(isShown("btn_hero_ok"));
   step("wait 恭喜获得");
 }
 

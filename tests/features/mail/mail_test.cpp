@@ -49,7 +49,7 @@ TEST_F(MailTest, OpeningAPlainMailReadsItAndAnImportantOneStays) {
   EXPECT_EQ(g_RPGGame->getFirstUI(), nullptr);
   g_functionType->openUIById(FunctionType::MAIL_TYPE);  // the server knows it as well
   step("wait 玩家交流社区");
-  EXPECT_TRUE(findShown("海风来信").empty());
+  EXPECT_FALSE(isShown("海风来信"));
 }
 
 TEST_F(MailTest, TheMarkTellsWhetherALetterWaits) {

@@ -23,7 +23,7 @@ TEST_F(RankingTest, EachRankingHasItsRowsAndLeadsToThePlayersCard) {
   for (const char* tab : {"btn_area", "btn_only", "btn_amount", "btn_god_pve"}) {
     step(std::string("tap ") + tab);
     play(1);
-    EXPECT_FALSE(findShown("top_row_2").empty()) << tab;
+    EXPECT_TRUE(isShown("top_row_2")) << tab;
   }
   server_->stop();  // what was shown once is known
   step("tap btn_group");
@@ -34,7 +34,7 @@ TEST_F(RankingTest, EachRankingHasItsRowsAndLeadsToThePlayersCard) {
   play(1);
   step("tap top_row_1");  // the player himself
   play(1);
-  EXPECT_FALSE(findShown("top_row_2").empty());
+  EXPECT_TRUE(isShown("top_row_2"));
   step("tap top_row_2");
   step("wait 切磋");
 }

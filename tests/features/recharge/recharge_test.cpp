@@ -109,8 +109,8 @@ TEST_F(RechargeTest, TheFirstPaymentsRewardIsTakenOnce) {
   play(1);
   EXPECT_EQ(g_roleData->player.gold, gold + 50000);
   EXPECT_EQ(g_roleData->getFirstRewardStatus(), RoleData::FirstReward::Got);
-  EXPECT_FALSE(findShown("activityBtn/actBtn_10360").empty());
-  EXPECT_TRUE(findShown("activityBtn/actBtn_10100").empty()) << "nothing more is to be had";
+  EXPECT_TRUE(isShown("activityBtn/actBtn_10360"));
+  EXPECT_FALSE(isShown("activityBtn/actBtn_10100")) << "nothing more is to be had";
 }
 
 TEST_F(RechargeTest, StoresNameTheProductsTheirWay) {

@@ -30,7 +30,7 @@ TEST_F(RedPacketTest, APacketIsSentOnceAndAnotherOneGrabbed) {
   step("tap btn_ok");
   play(2);
   EXPECT_EQ(g_roleData->player.diamond, diamonds + 50);
-  EXPECT_TRUE(findShown("btn_send_1").empty());
+  EXPECT_FALSE(isShown("btn_send_1"));
   step("tap 确定");
   play(1);
   step("tap btn_tab_2");

@@ -74,7 +74,7 @@ TEST_F(RunesTest, AQuickFingerInTheLessonFeedsTheRuneTwice) {
   int64_t stones = g_roleData->getItemNum(kStone);
   step("guide 12610");
   for (int i = 0; i < 60; ++i) {
-    if (!findShown("GuideHand").empty()) step("tap GuideHand");
+    if (isShown("GuideHand")) step("tap GuideHand");
     play(0.38f);
   }
   EXPECT_EQ(g_roleData->getItemNum(kStone), stones - 2);

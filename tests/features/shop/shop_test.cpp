@@ -25,7 +25,7 @@ class ShopTest : public GameTest {
   void openShop(int type) {
     g_systemEventManager->openUI(UI_STORE, StoreOpen{.shopType = type});
     play(1);
-    if (!findShown("btn_bargain").empty()) step("tap btn_dialog_close");
+    if (isShown("btn_bargain")) step("tap btn_dialog_close");
     play(1);
   }
   void buy(int slot) {
@@ -112,7 +112,7 @@ TEST_F(ShopTest, TheShopkeeperTakesTheJunkForGold) {
   play(1);
   loseAnswerTo("btn_bargain");
   EXPECT_GT(g_roleData->player.gold, gold);
-  EXPECT_TRUE(findShown("btn_bargain").empty());
+  EXPECT_FALSE(isShown("btn_bargain"));
 }
 
 TEST_F(ShopTest, TheShopkeepersOfferWaitsForTheEndOfALesson) {
@@ -120,7 +120,7 @@ TEST_F(ShopTest, TheShopkeepersOfferWaitsForTheEndOfALesson) {
   step("guide 14160");  // back to the artifacts
   g_functionType->openUIById(FunctionType::STORE_TYPE);
   step("wait GuideHand 3");
-  EXPECT_TRUE(findShown("btn_bargain").empty());
+  EXPECT_FALSE(isShown("btn_bargain"));
   step("tap GuideHand");
   play(10);  // what comes next isn't in view, and nobody waits for it
   g_functionType->openUIById(FunctionType::STORE_TYPE);
@@ -135,12 +135,12 @@ TEST_F(ShopTest, MerchantsTakeWhatExpiresAndWhatHasExpired) {
     step("wait btn_bargain");
     play(1);
     if (offer) {
-      EXPECT_FALSE(findShown("远行干酪").empty());
-      EXPECT_FALSE(findShown("去年的月饼").empty());
+      EXPECT_TRUE(isShown("远行干酪"));
+      EXPECT_TRUE(isShown("去年的月饼"));
     }
     step("tap btn_bargain");
     play(1);
-    EXPECT_TRUE(findShown("btn_bargain").empty()) << "one offer a visit";
+    EXPECT_FALSE(isShown("btn_bargain")) << "one offer a visit";
     g_systemEventManager->closeUI();
     play(1);
   }
@@ -212,7 +212,7 @@ TEST_F(ShopTest, TheLegendsMerchantIsPaidInStonesAndLeavesAfterHisTime) {
   step("tap btn_refresh");  // a question that nobody answers
   play(float(g_merchants->legends.remaining()) + 2);
   EXPECT_EQ(g_RPGGame->getFirstUI(), nullptr);
-  EXPECT_TRUE(findShown("MMAlert").empty());
+  EXPECT_FALSE(isShown("MMAlert"));
   EXPECT_NE(g_merchants->legends.visit, Merchant::Visit::Here);
 }
 
@@ -266,7 +266,7 @@ TEST_F(ShopTest, TheMysteryMerchantComesWhenCalled) {
   step("tap SECREATE_CLICK");
   play(1);
   loseAnswerTo("btn_ok");
-  EXPECT_TRUE(findShown("btn_ok").empty()) << "he needs no second call";
+  EXPECT_FALSE(isShown("btn_ok")) << "he needs no second call";
   EXPECT_EQ(g_roleData->player.diamond, diamonds - 500);
   EXPECT_EQ(g_merchants->mystery.visit, Merchant::Visit::Here);
   g_functionType->openUIById(FunctionType::MYSTERYSTORE_TYPE);
@@ -290,7 +290,7 @@ TEST_F(ShopTest, GoldIsBoughtOnceAndInBatchesUntilTheDaysPurchasesAreUsedUp) {
   step("tap btn_ok");
   play(3);
   EXPECT_EQ(g_roleData->player.diamond, diamonds - 20);
-  for (int i = 0; i < 20 && findShown("50/50").empty(); ++i) {
+  for (int i = 0; i < 20 && !isShown("50/50"); ++i) {
     step("tap btn_ok");
     play(12);
     if (g_roleData->player.diamond == diamonds) break;

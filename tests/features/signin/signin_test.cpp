@@ -26,7 +26,7 @@ TEST_F(SigninTest, TodayIsSignedOnceAndAgainForVipPlayers) {
     step("tap signAwardItem1");
     play(2);
     EXPECT_EQ(g_roleData->player.gold, gold + more);
-    if (!findShown("确定").empty()) step("tap 确定");
+    if (isShown("确定")) step("tap 确定");
     play(1);
   }
   step("wait 今日已签到");
@@ -57,7 +57,7 @@ TEST_F(SigninTest, ASlowServerLeavesNoOldStateBehindTheReward) {
   step("server delay 2");
   step("tap signAwardItem1");
   step("wait reward_btn_ok");
-  EXPECT_FALSE(findShown("今日已签到").empty());
+  EXPECT_TRUE(isShown("今日已签到"));
 }
 
 TEST_F(SigninTest, AMissedDayCostsNoAward) {
@@ -146,7 +146,7 @@ TEST_F(SigninTest, AnAwardOfTheFirstDaysIsTakenOnce) {
   play(1);
   EXPECT_EQ(g_roleData->player.diamond, diamonds + 100);
   EXPECT_TRUE(g_roleData->isSevenTaken(1));
-  EXPECT_TRUE(findShown("btn_green1").empty());
+  EXPECT_FALSE(isShown("btn_green1"));
 }
 
 }  // namespace

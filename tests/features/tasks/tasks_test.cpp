@@ -122,7 +122,7 @@ TEST_F(TasksTest, HintsComeOneAfterTheOtherAndWaitForOpenBoxes) {
   change(first);
   change(10050);  // not one that is announced
   play(2);
-  EXPECT_TRUE(findShown("新任务").empty());
+  EXPECT_FALSE(isShown("新任务"));
   box.reset();
   step("wait 新任务 2");
   play(1);
@@ -130,7 +130,7 @@ TEST_F(TasksTest, HintsComeOneAfterTheOtherAndWaitForOpenBoxes) {
   step("wait 确定");
   EXPECT_EQ(g_roleData->getTaskData(first), nullptr);
   play(2);
-  EXPECT_TRUE(findShown("新任务").empty());
+  EXPECT_FALSE(isShown("新任务"));
 }
 
 TEST_F(TasksTest, WhatIsDoneStaysSoWhenItGoesOn) {
@@ -149,7 +149,7 @@ TEST_F(TasksTest, AMealComesWithItsHour) {
   step("clock 11:59");
   g_functionType->openUIById(FunctionType::TASK_TYPE);
   step("wait 午间加餐");
-  EXPECT_TRUE(findShown("BTN_10580").empty());
+  EXPECT_FALSE(isShown("BTN_10580"));
   step("wait BTN_10580 130");
 }
 

@@ -44,7 +44,7 @@ TEST_F(TavernTest, TenCardsTurnAtOnceAndHeroesHoldThemUp) {
   step("wait btn_turn_all");
   step("tap btn_turn_all");
   step("wait 你已拥有该英雄");  // the ten promise one, and this player has them all
-  EXPECT_TRUE(findShown("btn_stage_back").empty());
+  EXPECT_FALSE(isShown("btn_stage_back"));
   step("wait btn_stage_back 60");
 }
 
@@ -57,7 +57,7 @@ TEST_F(TavernTest, AHastySecondTapLeavesTheCardsBackToBeRead) {
     play(0.25f);
   }
   play(1);
-  EXPECT_FALSE(findShown("btn_draw_2500000").empty());
+  EXPECT_TRUE(isShown("btn_draw_2500000"));
 }
 
 TEST_F(TavernTest, TwoFingersDrawOnce) {
@@ -85,7 +85,7 @@ TEST_F(TavernTest, ARefusedDrawTakesNothing) {
   });
   step("tap btn_draw_2400000");
   play(1);
-  EXPECT_TRUE(findShown("本次免费").empty()) << "after a refusal the card tells what the server knows";
+  EXPECT_FALSE(isShown("本次免费")) << "after a refusal the card tells what the server knows";
   EXPECT_NE(findShown("280").at(0)->color(), C3_WHITE);  // too dear for him
   server_->perform([&] { player.info().set_diamond(1000); });
   play(31);  // the next heartbeat tells it

@@ -33,7 +33,7 @@ TEST_F(TopArenaTest, ThreeTeamsFightAndOneOfTheFightsIsWatched) {
   step("wait btn_clash_replay_3");
   play(1);
   EXPECT_TRUE(readAttackTeams());
-  if (!findShown("btn_new_rank_ok").empty()) step("tap btn_new_rank_ok");
+  if (isShown("btn_new_rank_ok")) step("tap btn_new_rank_ok");
   step("tap btn_clash_replay_1");
   step("wait returnBtn 180");
   step("tap returnBtn");
@@ -66,7 +66,7 @@ TEST_F(TopArenaTest, CoinsThatWereTakenAreAnnouncedNoMore) {
   step("tap btn_dialog_close");
   step("tap baseUIBackBtn");
   step("wait GET_IN_BTN_CLICK");
-  EXPECT_TRUE(findShown("有奖励可领取").empty());
+  EXPECT_FALSE(isShown("有奖励可领取"));
 }
 
 TEST_F(TopArenaTest, OneOpponentIsMetAtATime) {
@@ -75,7 +75,7 @@ TEST_F(TopArenaTest, OneOpponentIsMetAtATime) {
   play(1);
   step("tap btn_clash_back");
   play(1);
-  EXPECT_TRUE(findShown("btn_clash_back").empty());
+  EXPECT_FALSE(isShown("btn_clash_back"));
 }
 
 struct TopArenaOfTwoTest : OtherGame, TopArenaTest {};

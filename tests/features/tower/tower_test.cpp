@@ -100,7 +100,7 @@ TEST_F(TowerTest, WhoHasFoughtRestsUntilAReset) {
   step("wait btn_fight_3");
   fight("btn_fight_1");
   step("wait btn_fight_2");
-  EXPECT_TRUE(findShown("btn_fight_1").empty());
+  EXPECT_FALSE(isShown("btn_fight_1"));
   step("tap btn_fight_2");
   step("wait btn_one");
   EXPECT_EQ(line().getLeftAliveHeroNum(), g_roleData->getHeroNum() - 5);
@@ -122,8 +122,8 @@ TEST_F(TowerTest, WhoIsBeatenLiesThereBeforeTheTowerAnswers) {
   step("server delay 3");
   g_systemEventManager->openUI(UI_NPC_TOWER, TowerOpen{.teamIndex = 1});
   frame();
-  EXPECT_TRUE(findShown("btn_fight_1").empty());
-  EXPECT_FALSE(findShown("btn_fight_2").empty());
+  EXPECT_FALSE(isShown("btn_fight_1"));
+  EXPECT_TRUE(isShown("btn_fight_2"));
 }
 
 TEST_F(TowerTest, WhoHasOnlyLostCanWakeHisTeam) {
@@ -143,7 +143,7 @@ TEST_F(TowerTest, WhoHasOnlyLostCanWakeHisTeam) {
   play(1);
   step("tap btn_reset");
   play(1);
-  EXPECT_TRUE(findShown("确定").empty());
+  EXPECT_FALSE(isShown("确定"));
 }
 
 TEST_F(TowerTest, AfterADefeatTheTowerIsClosedForAMoment) {
@@ -154,7 +154,7 @@ TEST_F(TowerTest, AfterADefeatTheTowerIsClosedForAMoment) {
   step("wait 冷却中");
   step("tap btn_fight_1");
   play(1);
-  EXPECT_TRUE(findShown("btn_one").empty());
+  EXPECT_FALSE(isShown("btn_one"));
   play(20);
   step("tap btn_fight_1");
   step("wait btn_one");
@@ -164,7 +164,7 @@ TEST_F(TowerTest, ChaptersBelowAreSwept) {
   loginAt(802010);
   step("tap btn_sweep");
   step("wait btn_sweep_1");
-  EXPECT_TRUE(findShown("btn_sweep_2").empty());
+  EXPECT_FALSE(isShown("btn_sweep_2"));
   step("tap btn_sweep_1");
   step("wait 2/2");
   step("tap btn_less");

@@ -60,7 +60,7 @@ TEST_F(TrainingTest, WhoHasHelpedIsToldOnceAlthoughTheLinkBroke) {
   step("gone 海风使者");
   g_systemEventManager->closeAllUI();
   openGround();
-  EXPECT_TRUE(findShown("潮声使者").empty());
+  EXPECT_FALSE(isShown("潮声使者"));
 }
 
 TEST_F(TrainingTest, AnAnswerThatWasLostInTheEveningTellsOfTheMorning) {
@@ -94,12 +94,12 @@ TEST_F(TrainingTest, ASlotIsOpenedFilledFedAndLeft) {
   step("tap selected_hero_click_4");
   play(1);
   int hero = g_roleData->sortHeroes().back()->entry;
-  for (int i = 0; i < 12 && findShown("train_pick_" + toText(hero)).empty(); ++i)
+  for (int i = 0; i < 12 && !isShown("train_pick_" + toText(hero)); ++i)
     hero = g_roleData->sortHeroes()[size_t(i)]->entry;
   step("tap train_pick_" + toText(hero));
   play(1);
   EXPECT_EQ(slot(4).refer_id(), hero);
-  EXPECT_TRUE(findShown("btn_dialog_close").empty());
+  EXPECT_FALSE(isShown("btn_dialog_close"));
   int64_t scrolls = g_roleData->getItemNum(30000);
   step("tap train_item_30000");
   step("tap train_box_4");
@@ -267,7 +267,7 @@ TEST_F(TrainingTest, AnOldQuestionBuysNothing) {
   step("wait 确定");
   g_systemEventManager->closeAllUI();
   play(1);
-  ASSERT_TRUE(findShown("train_btn_upgrade_7").empty());
+  ASSERT_FALSE(isShown("train_btn_upgrade_7"));
   step("gone 确定 2");
   play(1);
   EXPECT_EQ(slot(7).quality(), 1);
@@ -336,7 +336,7 @@ TEST_F(TrainingTest, ANewVipLevelOffersTheNextSlotAtOnce) {
   auto isOffered = [this](int slot) {
     step("drag train_box_2 0 300");
     play(1);
-    return !findShown("open_TrainCell_event_" + toText(slot)).empty();
+    return isShown("open_TrainCell_event_" + toText(slot));
   };
   setVip(0);
   g_functionType->openUIById(FunctionType::TRAIN_TYPE);

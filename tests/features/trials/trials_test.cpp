@@ -63,7 +63,7 @@ TEST_F(TrialsTest, TheGoldTrialPaysForDamageAndThenRests) {
   step("tap btn_claim_0");
   step("wait 确定");
   EXPECT_EQ(g_roleData->player.gold, gold + 5000);
-  EXPECT_TRUE(findShown("btn_claim_0").empty());
+  EXPECT_FALSE(isShown("btn_claim_0"));
   play(1);
   step("tap 确定");
   step("tap baseUICloseBtn");
@@ -156,8 +156,8 @@ TEST_F(TrialsTest, TheHelpTellsWhatTheOwnRankEarns) {
   step("tap HELP_BTN_CLICK");
   step("wait 你当前第1名，可获得：");
   play(1);
-  EXPECT_FALSE(findShown("第3名").empty());
-  EXPECT_TRUE(findShown("第10名").empty());  // ranks that share a reward aren't listed
+  EXPECT_TRUE(isShown("第3名"));
+  EXPECT_FALSE(isShown("第10名"));  // ranks that share a reward aren't listed
   step("wait ……");
 }
 
