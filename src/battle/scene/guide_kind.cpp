@@ -7,14 +7,18 @@
 
 namespace zaro {
 
-constexpr int kAfterwards = 10041;  // the guide in the city
+// Steps of the guide: a fighter's energy is full, and then the tap that uses it.
+constexpr int kFirstHeroReady = 10025, kFirstHeroTap = 10026, kSecondHeroReady = 10029, kSecondHeroTap = 10031;
+constexpr int kAngelReady = 10032, kAngelTap = 10033;
+constexpr int kBossReady = 10037;
+constexpr int kAfterwards = 10041;  // in the city
 
 BattleFactoryGuide::BattleFactoryGuide(const FightInput& fight) : BattleFactoryLevel(fight) {}
 
 void BattleFactoryGuide::onHeroSpFull(Node& heroItem) {
   if (std::exchange(lastTaught_, &heroItem) == &heroItem) return;  // called again and again while a hero is ready
-  if (++heroLessons_ == 1) teach(10025, {10025, 10026}, heroItem);
-  else if (heroLessons_ == 2) teach(10029, {10029, 10031}, heroItem);
+  if (++heroLessons_ == 1) teach(kFirstHeroReady, {kFirstHeroReady, kFirstHeroTap}, heroItem);
+  else if (heroLessons_ == 2) teach(kSecondHeroReady, {kSecondHeroReady, kSecondHeroTap}, heroItem);
 }
 
 void BattleFactoryGuide::onAngelSpFull(Node& spellButton) {
@@ -23,7 +27,7 @@ void BattleFactoryGuide::onAngelSpFull(Node& spellButton) {
   // The button is still on its way out from behind the portrait.
   scene->performWithDelay(
       [this, button = Weak<Node>(&spellButton)] {
-        if (button) teach(10032, {10032, 10033}, *button.get());
+        if (button) teach(kAngelReady, {kAngelReady, kAngelTap}, *button.get());
         else scene->resumeFighting();
       },
       0.4f);
@@ -35,7 +39,7 @@ void BattleFactoryGuide::onEnergyChange(const BattleUnit& unit) {
   BattleRole* boss = scene->getRoleByRid(int(unit.getValue(UnitKey::rid)));
   if (!boss) return;
   bossLesson_ = true;
-  teach(10037, {10037}, *boss);
+  teach(kBossReady, {kBossReady}, *boss);
 }
 
 // The fight stands still while the guide speaks. A player who is past that lesson isn't held up.
@@ -49,14 +53,14 @@ void BattleFactoryGuide::teach(int step, std::initializer_list<int> points, Node
 
 void BattleFactoryGuide::onGuideContinue(int step, Node& target) {
   switch (step) {
-    case 10026:
-    case 10031:
+    case kFirstHeroTap:
+    case kSecondHeroTap:
       if (scene->battleUI()) scene->battleUI()->onUseSkillRequest(target);
       break;
-    case 10033:
+    case kAngelTap:
       if (scene->battleUI()) scene->battleUI()->useAngelSkillRequest(1);
       break;
-    case 10037: break;
+    case kBossReady: break;
     default: return;
   }
   scene->resumeFighting();

@@ -23,9 +23,9 @@ namespace {
 
 constexpr float kStep = 105;
 constexpr float kSlide = 0.3f;
-constexpr int kAngelSteps[] = {10292, 11500, 12510},
-              kFirstAngel = 500000;  // lessons are about the one that everybody has
-constexpr int kCultivationSteps[] = {12610, 14010};
+constexpr int kAngelSteps[] = {10292, 11500, 12510};
+constexpr int kFirstAngel = 500000;  // lessons are about the one that everybody has
+constexpr int kCultivationSteps[] = {12610, 14010}, kRuneStep = 12611, kArtifactStep = 14020;
 constexpr int kTaskStep = 10400, kExperienceStep = 10600;
 constexpr int kFirstTask = 10920;  // that everybody has done
 
@@ -190,7 +190,10 @@ void GameActivityBtnPanel::ctor(const GameUIData* marks) {
 }
 
 void GameActivityBtnPanel::onRecord() {
-  auto show = [this](int function, bool wanted) { wanted ? addBtnById(function) : removeBtnById(function); };
+  auto show = [this](int function, bool wanted) {
+    if (wanted) addBtnById(function);
+    else removeBtnById(function);
+  };
   show(FunctionType::SEVEN_LOGIN_TYPE, g_roleData->isShowSeven());
   show(FunctionType::First_Recharge_Reward, g_roleData->getFirstRewardStatus() != RoleData::FirstReward::Got);
   // The New Year's red packets are the guild's.
@@ -235,7 +238,10 @@ void GameActivityBtnPanel::sort() {
 }
 
 void GameActivityBtnPanel::onActivities(const std::vector<ActivityChange>& changes) {
-  for (auto& change : changes) change.shown ? addBtnById(change.funId) : removeBtnById(change.funId);
+  for (auto& change : changes) {
+    if (change.shown) addBtnById(change.funId);
+    else removeBtnById(change.funId);
+  }
 }
 
 // --- all of them
@@ -342,7 +348,8 @@ void GameToolsBtnPanel::addGuidePoints() {
     g_newGuideManager->setCheckPoint(step, right_->button("mainBtnYangCheng"), "game_ui",
                                      [this] { cultivation_->open(true); });
   }
-  for (auto [step, function] : {std::pair{12611, FunctionType::RUNE}, {14020, FunctionType::ARTIFACT_TYPE}}) {
+  for (auto [step, function] :
+       {std::pair{kRuneStep, FunctionType::RUNE}, {kArtifactStep, FunctionType::ARTIFACT_TYPE}}) {
     if (GameToolsBtn* button = cultivation_->button(function))
       g_newGuideManager->setCheckPoint(step, button, "game_ui", [button] { button->tap(); });
   }

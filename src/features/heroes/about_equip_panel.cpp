@@ -2,6 +2,7 @@
 
 #include "engine/action.h"
 #include "features/heroes/equip_combine_panel.h"
+#include "features/heroes/guide_steps.h"
 #include "model/role_data.h"
 #include "qx/node_effects.h"
 #include "services/data_manager.h"
@@ -51,7 +52,7 @@ class RoleUITakeEquipPanel : public MMNode {
     addChild(attributes);
     button_ = add_btn(g_load_ui + "game_long_btn1.png", "ROLE_UI_TAKE_EQUIP_BTN_EVENT", kHalf.width / 2, 82, this, " ");
     button_->setOnClickHandlerWithSound([this] { equipFun(); });
-    g_newGuideManager->setCheckPoint(10210, button_.get(), UI_ROLE, [this] { equipFun(); });
+    g_newGuideManager->setCheckPoint(HeroStep::PutOn, button_.get(), UI_ROLE, [this] { equipFun(); });
     updatePanelData();
   }
 

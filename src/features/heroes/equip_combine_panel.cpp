@@ -219,7 +219,10 @@ void RoleEquipCombineAndGetEquipPanel::updateShow() {
   sources_ = {};
   int item = itemAry.back();
   if (g_dataManager->getCombineItemData(item)) {
-    auto combined = [this] { itemAry.size() > 1 ? back() : updateShow(); };
+    auto combined = [this] {
+      if (itemAry.size() > 1) back();
+      else updateShow();
+    };
     auto recipe = make<RoleEquipCombinePanel>(
         *ctr_, item, [this](int part) { goTo(part); }, combined);
     addChild(recipe);

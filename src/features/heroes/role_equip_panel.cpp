@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/action.h"
+#include "features/heroes/guide_steps.h"
 #include "model/role_data.h"
 #include "qx/node_effects.h"
 #include "services/data_manager.h"
@@ -155,7 +156,7 @@ void RoleEquipPanel::ctor(RoleUICtr& ctr, std::function<void(int)> open, std::fu
     addChild(slot);
     equipAry[size_t(i)] = slot;
   }
-  g_newGuideManager->setCheckPoint(10200, equipAry[0].get(), UI_ROLE, [open] { open(1); });
+  g_newGuideManager->setCheckPoint(HeroStep::WeaponPlace, equipAry[0].get(), UI_ROLE, [open] { open(1); });
   aim_ = make<MMNode>();
   aim_->setPosition(512, 190);
   addChild(aim_);
@@ -164,7 +165,7 @@ void RoleEquipPanel::ctor(RoleUICtr& ctr, std::function<void(int)> open, std::fu
   jinJieBtn->setCoolTime(1.2f);
   jinJieBtn->setOnClickHandlerWithSound([this] { theBtnCall(); });
   jinJieBtn->setVisible(!hero().cannot);
-  setCheckButton(10312, jinJieBtn.get(), "RoleEquipPanel");
+  setCheckButton(HeroStep::DressAll, jinJieBtn.get(), "RoleEquipPanel");
   jinJieBtnMc = addGlow(*jinJieBtn);
 }
 

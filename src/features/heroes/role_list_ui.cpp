@@ -1,6 +1,7 @@
 #include "features/heroes/role_list_ui.h"
 
 #include "engine/action.h"
+#include "features/heroes/guide_steps.h"
 #include "proto/heroes.pb.h"
 #include "qx/node_effects.h"
 #include "services/data_manager.h"
@@ -122,14 +123,14 @@ void RoleListUI::ctor(const OpenArgs& data) {
   addEventListener(GET_NEW_HERO_EVENT, this, &RoleListUI::onNewHero);
   addEventListener(INFO_CHANGE_NTF_HERO, this, &RoleListUI::onHeroChange);
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &RoleListUI::onItemChange);
-  for (int step : {10230, 10450})
+  for (int step : {HeroStep::LeaveList, HeroStep::LeaveSummoned})
     g_newGuideManager->setCheckPoint(step, childByName("baseUICloseBtn"), ROLE_LIST, [this] { onCloseHandler(); });
 }
 
 void RoleListUI::onEnter() {
   BaseUI::onEnter();
   addGuidePoints();
-  g_newGuideManager->check(10450);
+  g_newGuideManager->check(HeroStep::LeaveSummoned);
 }
 
 void RoleListUI::show() {
@@ -211,8 +212,8 @@ int RoleListUI::whoToDress(int places) const {
 
 void RoleListUI::addGuidePoints() {
   constexpr int kWeapon = 1, kAll = 6;
-  for (int step : {10190, 10311, 10440, 11400}) {
-    int index = step == 10440 ? 0 : whoToDress(step == 10311 ? kAll : kWeapon);
+  for (int step : {HeroStep::WeaponHero, HeroStep::DressHero, HeroStep::Summon, HeroStep::SkillHero}) {
+    int index = step == HeroStep::Summon ? 0 : whoToDress(step == HeroStep::DressHero ? kAll : kWeapon);
     auto* cell = dynamic_cast<RoleListRoleRender*>(list_->needCell(index));
     if (!cell) continue;
     g_newGuideManager->setCheckPoint(step, &cell->button(), ROLE_LIST,
@@ -248,7 +249,8 @@ void RoleListUI::openRoleUI(int entry) {
     proto::SummonHeroReq request;
     request.set_hero(entry);
     auto enters = [entry](const proto::SummonHeroRes&) {  // GameNews shows the hero if this answer gets lost
-      playEntrance(make<TavernHeroStage>(DropRecord{HERO_TYPE, entry}, [] { g_newGuideManager->check(10450); }));
+      playEntrance(make<TavernHeroStage>(DropRecord{HERO_TYPE, entry},
+                                         [] { g_newGuideManager->check(HeroStep::LeaveSummoned); }));
     };
     if (auto* cell = cellOf(entry)) spend<proto::SummonHeroRes>(cell->button(), request, this, enters);
   };

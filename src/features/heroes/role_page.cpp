@@ -5,6 +5,7 @@
 #include "engine/action.h"
 #include "features/heroes/about_equip_panel.h"
 #include "features/heroes/equip_list_panel.h"
+#include "features/heroes/guide_steps.h"
 #include "features/heroes/role_equip_panel.h"
 #include "features/heroes/role_skill_panel.h"
 #include "features/heroes/success_panels.h"
@@ -69,7 +70,7 @@ void RolePage::ctor(const Ref<ClientHero>& hero, View view, const Ref<Node>& arr
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &RolePage::onPlayerChange);
   addEventListener(Card_Move_To_Right, this, &RolePage::onPaintingOpened);
   addEventListener(Card_Move_To_Left, this, &RolePage::onPaintingClosed);
-  g_newGuideManager->setCheckPoint(11410, tabGroup->getTab(Skills), UI_ROLE,
+  g_newGuideManager->setCheckPoint(HeroStep::SkillTab, tabGroup->getTab(Skills), UI_ROLE,
                                    [this] { tabGroup->setSelectIndex(Skills); });
 }
 
@@ -214,7 +215,7 @@ void RolePage::openItem(int item, int slot) {
   about->setPosition(about->middleIn(*over_));
   over_->addChild(about);
   about_ = about;
-  g_newGuideManager->check(10210);
+  g_newGuideManager->check(HeroStep::PutOn);
 }
 
 void RolePage::openSoulSources() {

@@ -3,6 +3,7 @@
 #include "engine/action.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
+#include "features/heroes/guide_steps.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/game_data.h"
@@ -223,8 +224,9 @@ void RoleSkillPanel::updatePanelData() {
 }
 
 void RoleSkillPanel::onEnter() {
-  g_newGuideManager->setCheckPoint(11411, renderAry.front()->upBtn(), ROLE_LIST, [this] { renderAry.front()->tap(); });
-  g_newGuideManager->check(11411);
+  g_newGuideManager->setCheckPoint(HeroStep::SkillUp, renderAry.front()->upBtn(), ROLE_LIST,
+                                   [this] { renderAry.front()->tap(); });
+  g_newGuideManager->check(HeroStep::SkillUp);
 }
 
 }  // namespace zaro

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/time_util.h"
+#include "features/heroes/guide_steps.h"
 #include "model/hero_order.h"
 #include "services/lists.h"
 #include "shell/open/role_open.h"
@@ -26,8 +27,9 @@ void RoleUI::ctor(const OpenArgs& data) {
     addTurnArrows(*arrows_, places, [this](int by) { step(by); });
   }
   showHero(hero, {.tab = open.tab});
-  g_newGuideManager->setCheckPoint(10220, childByName("baseUIBackBtn"), UI_ROLE, [this] { onCloseHandler(); });
-  g_newGuideManager->check(11410);
+  g_newGuideManager->setCheckPoint(HeroStep::LeaveHero, childByName("baseUIBackBtn"), UI_ROLE,
+                                   [this] { onCloseHandler(); });
+  g_newGuideManager->check(HeroStep::SkillTab);
 }
 
 void RoleUI::showHero(const Ref<ClientHero>& hero, RolePage::View view) {

@@ -19,7 +19,7 @@ namespace zaro {
 
 constexpr Size kCard{360, 540};
 constexpr float kMiddle = kCard.width / 2;
-constexpr int kGuideCards[] = {0, 10060, 10080, 0}, kGuideDraws[] = {0, 10061, 10081, 0};  // by card
+constexpr int kGuideCards[] = {0, kFirstCardStep, 10080, 0}, kGuideDraws[] = {0, 10061, 10081, 0};  // by card
 
 static ContentItem picture(const char* name) { return {.picture = g_load_ui + name + ".png"}; }
 

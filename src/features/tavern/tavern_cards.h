@@ -8,6 +8,8 @@ namespace zaro {
 
 struct ContentItem;
 
+inline constexpr int kFirstCardStep = 10060;  // of the guide: the card with the draws for gold
+
 class TavernBase : public MMNode {
  public:
   // `tavern` is the server's state, kept up to date by the screen.

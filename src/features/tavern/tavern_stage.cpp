@@ -21,6 +21,7 @@ namespace zaro {
 namespace {
 
 constexpr int kAboveAll = 10000;
+constexpr int kBackFromGoldStep = 10070, kBackFromDiamondsStep = 10090;  // of the guide
 
 // How much noise a reward makes when its card turns. Only gear and heroes are worth any.
 int rarityOf(const DropRecord& reward) {
@@ -247,7 +248,9 @@ void TavernStage::showBar() {
   auto back =
       add_btn(g_load_ui + "common_big2.png", "btn_stage_back", width() * 0.65f, y, bar_.get(), getTxt("z00517"));
   back->setOnClickHandlerWithSound([this] { options_.back(); });
-  if (int step = gacha_ == TavernDraw::GoldOne ? 10070 : gacha_ == TavernDraw::DiamondOne ? 10090 : 0) {
+  if (int step = gacha_ == TavernDraw::GoldOne      ? kBackFromGoldStep
+                 : gacha_ == TavernDraw::DiamondOne ? kBackFromDiamondsStep
+                                                    : 0) {
     setCheckButton(step, back.get(), UI_TAVERN_UI);
     g_newGuideManager->check(step);
   }

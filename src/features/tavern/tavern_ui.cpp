@@ -28,14 +28,15 @@ void TavernUI::ctor(const OpenArgs& data) {
   addEventListener(TAVERN_TOLD, this, &TavernUI::onTold);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &TavernUI::onPlayer);
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &TavernUI::onItems);
-  *g_tavern ? onTold() : g_tavern->ask();
+  if (*g_tavern) onTold();
+  else g_tavern->ask();
   setCheckButton(kLeaveStep, childByName<MMSButton>("baseUIBackBtn"), UI_TAVERN_UI);
 }
 
 void TavernUI::onEnter() {
   oldMusic_ = g_mediaManager->musicName();
   g_mediaManager->playBgMusic("tavern_voice/tavern_bg");
-  g_newGuideManager->check(10060);
+  g_newGuideManager->check(kFirstCardStep);
 }
 
 void TavernUI::onExit() {
@@ -98,7 +99,8 @@ void TavernUI::closeStage() {
 // The stage covers what the player owns until everything is shown.
 void TavernUI::raiseResources(bool raised) {
   options_.showResources = raised;
-  raised ? g_uiLayer->setPlayerInfoTopHdr() : g_uiLayer->setPlayerInfoBackHdr();
+  if (raised) g_uiLayer->setPlayerInfoTopHdr();
+  else g_uiLayer->setPlayerInfoBackHdr();
 }
 
 void TavernUI::onBackHandler() {
