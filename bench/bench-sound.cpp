@@ -92,7 +92,8 @@ class Mix {
       auto node = sounding.extract(which);
       if (!node) return;
       auto& [since, file] = node.mapped();
-      which == "music" ? put(music_, file, since, now) : put(blows_, file, since, now + after);
+      if (which == "music") put(music_, file, since, now);
+      else put(blows_, file, since, now + after);
     };
     for (std::string line; std::getline(lines, line);) {
       int hours = 0, minutes = 0;

@@ -385,7 +385,10 @@ void Wanderer::damageAnswers() {
   auto findings = findings_;
   game_.server->spoil(
       [random = std::minstd_rand(random_())](std::string& bytes) mutable { bytes = damaged(bytes, random); });
-  for (int i = draw(8); i >= 0 && g_RPGGame && !g_RPGGame->isInFight(); --i) draw(3) ? tapSomething() : openSomething();
+  for (int i = draw(8); i >= 0 && g_RPGGame && !g_RPGGame->isInFight(); --i) {
+    if (draw(3)) tapSomething();
+    else openSomething();
+  }
   game_.server->spoil({});
   game_.login(account);
   lookOut();

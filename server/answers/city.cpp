@@ -63,7 +63,8 @@ void answerCity(GameServer& server) {
         auto& gifts = *session.player->record().mutable_gift_everyday_record();
         bool daily = request.kind() == FestivalGiftReq::DAILY;
         if (daily ? gifts.everyday_draw() : gifts.greeting_draw()) return status::kAlreadyDone;
-        daily ? gifts.set_everyday_draw(1) : gifts.set_greeting_draw(1);
+        if (daily) gifts.set_everyday_draw(1);
+        else gifts.set_greeting_draw(1);
         if (!daily) session.player->state<Account>().set_greeted(festival);
         Drop gift = daily ? makeDrop(COST_COIN_TYPE, 20000) : makeDrop(COST_CASH_TYPE, 100);
         append(reply.mutable_prizes(), session.player->give(Drops{gift}));

@@ -223,8 +223,8 @@ void answerRedpacket(GameServer& server) {
         if (packet->awards_size() >= packets.capOf(packet->entry())) return status::kPacketEmpty;
         bool rich = packet->entry() == PacketKind::Rich;
         if (packets.grabsLeft(packet->entry()) <= 0) return status::kNoTimesLeft;
-        rich ? packets.own.set_rich_grabbed(packets.own.rich_grabbed() + 1)
-             : packets.own.set_year_grabbed(packets.own.year_grabbed() + 1);
+        if (rich) packets.own.set_rich_grabbed(packets.own.rich_grabbed() + 1);
+        else packets.own.set_year_grabbed(packets.own.year_grabbed() + 1);
         PacketShare& share = packets.grab(*packet, *session.player, server.now());
         append(reply.mutable_self_award(), session.player->give({share.awards().begin(), share.awards().end()}));
         reply.set_id(packet->id());

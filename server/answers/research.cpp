@@ -86,7 +86,8 @@ void answerResearch(GameServer& server) {
     int given = gold ? life.gold_donations() : life.diamond_donations();
     if (given >= donation.times) return status::kNoTimesLeft;
     if (int refused = player.pay(gold ? COST_COIN_TYPE : COST_CASH_TYPE, donation.cost)) return refused;
-    gold ? life.set_gold_donations(given + 1) : life.set_diamond_donations(given + 1);
+    if (gold) life.set_gold_donations(given + 1);
+    else life.set_diamond_donations(given + 1);
     player.give(GUILD_XZ_TYPE, donation.nobility);
     player.did(Deed::Donate);
     if (life.donate_cooldown() <= server.now()) {

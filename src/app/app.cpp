@@ -148,7 +148,10 @@ void App::makeServices() {
   engine().platform().clearListeners();  // of the game before
   engine().platform().listen([this](AppEvent event) {
     if (isInGame_) g_sdkManager->onGameEvent(event == AppEvent::Background ? "pauseGame" : "resumeGame");
-    if (link_) event == AppEvent::Background ? link_->onBackground() : link_->onForeground();
+    if (link_) {
+      if (event == AppEvent::Background) link_->onBackground();
+      else link_->onForeground();
+    }
   });
   registerShell(*g_features);
   registerFeatures(*g_features);

@@ -173,7 +173,8 @@ void GameLoginScene::chooseFirst() {
   std::string last = engine().store().getString(kLastServer);
   const GameServerInfo* known = find(dataList_, last.empty() && recommendServerList_.empty() ? "1" : last);
   choose(known ? *known : recommended());
-  panel_->isVisible() ? startLogin() : showNotice();
+  if (panel_->isVisible()) startLogin();
+  else showNotice();
 }
 
 void GameLoginScene::choose(const GameServerInfo& server) {

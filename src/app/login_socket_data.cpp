@@ -54,7 +54,8 @@ void LoginSocketData::ask(const Message& request, void (LoginSocketData::*done)(
   g_socketManager->request<Reply>(
       request, this, [this, done](const Reply& reply) { (this->*done)(reply); },
       [this, refused = std::move(refused)](const RequestFailure& failure) {
-        failure.lost ? fail() : refused(failure.status);
+        if (failure.lost) fail();
+        else refused(failure.status);
       },
       {.ownErrors = true, .isLogin = true});
 }

@@ -290,8 +290,10 @@ std::vector<PanelLine> DeveloperPanel::objects() {
       lines.push_back({one.key, format("%.0f", double(one.seconds)), node && node->isRunning() ? C3_WHITE : C3_RED1});
     }
     lines.push_back(action(
-        g_GameMonitor->isStarted() ? "tell the log every two seconds: on" : "tell the log every two seconds: off",
-        [] { g_GameMonitor->isStarted() ? g_GameMonitor->stop() : g_GameMonitor->start(); }));
+        g_GameMonitor->isStarted() ? "tell the log every two seconds: on" : "tell the log every two seconds: off", [] {
+          if (g_GameMonitor->isStarted()) g_GameMonitor->stop();
+          else g_GameMonitor->start();
+        }));
   }
   struct Kind {
     std::string name;

@@ -34,8 +34,8 @@ void DisplayWatch::look() {
     return std::any_of(list.begin(), list.end(), [&](auto& it) { return it.node == one.node; });
   };
   auto tell = [](const Shown& one, bool enters) {
-    one.isScene ? QXCCSUIHooker->hitSceneHooker(one.name, enters, *one.node)
-                : QXCCSUIHooker->hitLayerHooker(one.name, enters, *one.node);
+    if (one.isScene) QXCCSUIHooker->hitSceneHooker(one.name, enters, *one.node);
+    else QXCCSUIHooker->hitLayerHooker(one.name, enters, *one.node);
   };
   auto now = shownNow(), before = std::exchange(shown_, now);
   for (auto& one : before)

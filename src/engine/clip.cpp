@@ -21,7 +21,8 @@ void ClipRect::visit(Renderer& renderer, const DrawState& parent) {
     renderer.pushClip(area_, own);
   }
   Node::visit(renderer, parent);
-  inverted_ ? renderer.popMask() : renderer.popClip();
+  if (inverted_) renderer.popMask();
+  else renderer.popClip();
 }
 
 void ClipMask::ctor(const Ref<Node>& shape, float threshold) {

@@ -72,7 +72,10 @@ int Platform::getConnectionStatus() const {
   return status;
 }
 
-void Platform::autoLockScreen(bool allow) const { allow ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver(); }
+void Platform::autoLockScreen(bool allow) const {
+  if (allow) SDL_EnableScreenSaver();
+  else SDL_DisableScreenSaver();
+}
 
 std::string Platform::clipboard() const {
   char* text = SDL_GetClipboardText();

@@ -301,7 +301,8 @@ void RoleData::getHero(const proto::ServerHero& record) {
 
 void RoleData::onFestivalGift(bool daily) {
   auto* gifts = record_->mutable_gift_everyday_record();
-  daily ? gifts->set_everyday_draw(1) : gifts->set_greeting_draw(1);
+  if (daily) gifts->set_everyday_draw(1);
+  else gifts->set_greeting_draw(1);
 }
 
 void RoleData::onRecharge(const proto::RechargeNtf& message) { addRechargeRecord(message.record().entry()); }

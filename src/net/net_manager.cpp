@@ -95,7 +95,8 @@ void MMNetManager::open(int index) {
       return g_socketListener->onConnect(ConnectEvent::Connected, index);
     }
     trace("connection %d: %s", index, why.c_str());
-    event == Socket::Event::Failed ? onFailed(index) : lose(index);
+    if (event == Socket::Event::Failed) onFailed(index);
+    else lose(index);
   };
   handlers.received = [this, index, connection](std::string bytes) {
     connection->reader.add(bytes);

@@ -107,7 +107,8 @@ void BaseUI::show() {
   layer.showMask(true, uiLayerBg);
   layer.setPlayerInfoVisible(options_.showResources, options_.resourcePosition);
   showResources();
-  options_.showResources ? layer.setPlayerInfoTopHdr() : layer.setPlayerInfoBackHdr();
+  if (options_.showResources) layer.setPlayerInfoTopHdr();
+  else layer.setPlayerInfoBackHdr();
   checkIsShowToolsBtnHdr(true);
 }
 

@@ -56,7 +56,10 @@ void HappyLandingLayer::onEnter() {
         bool urgent = std::ranges::any_of(myList_, isUrgent);
         setVisible(free_ || urgent);
         if (!free_ && urgent) stopOthers();
-        if (list_) isVisible() ? list_->resumeActions() : list_->pauseActions();
+        if (list_) {
+          if (isVisible()) list_->resumeActions();
+          else list_->pauseActions();
+        }
         place();
         checkList();
       },

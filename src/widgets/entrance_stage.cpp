@@ -112,7 +112,10 @@ void EntranceStage::askForTap() {
 void EntranceStage::sendCardAway() {
   mayLeave_ = false;
   if (hint_) hint_->removeFromParent();
-  auto next = [this] { show_ ? showFigure() : clear(); };
+  auto next = [this] {
+    if (show_) showFigure();
+    else clear();
+  };
   card_->stopAllActions();
   card_->runAction(act::spawn({act::scaleTo(kLeave, 0.1f), act::rotateTo(kLeave, 1260)}));
   card_->runAction(act::sequence({act::delay(kLeave), act::hide(), act::call(next)}));

@@ -19,7 +19,8 @@ void MainSceneRoleBox::ctor(FigureKind kind, const std::string& avtID, bool isMa
   body_->onComplete([this](const std::string&) {
     if (loops_) return;
     auto done = std::exchange(done_, {});
-    done ? done(*this) : playIdle();
+    if (done) done(*this);
+    else playIdle();
   });
   addChild(body_);
   playIdle();

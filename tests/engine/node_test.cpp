@@ -61,7 +61,12 @@ TEST_F(NodeTest, WhatFailsInOneNodeStopsNoOther) {
   engine_.onError = [&](const std::exception&) { ++errors; };
   for (bool fails : {true, false}) {
     auto node = make<Node>();
-    node->performWithDelay([&, fails] { fails ? throw std::runtime_error("a mistake") : void(++calls); }, 0.1f);
+    node->performWithDelay(
+        [&, fails] {
+          if (fails) throw std::runtime_error("a mistake");
+          ++calls;
+        },
+        0.1f);
     top().addChild(node);
   }
   play(0.5f);

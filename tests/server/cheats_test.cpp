@@ -68,11 +68,12 @@ void fill(Message& message, int64_t number) {
     bool list = field->is_repeated();
     switch (field->cpp_type()) {
       case FieldDescriptor::CPPTYPE_INT32:
-        list ? reflection->AddInt32(&message, field, int32_t(number))
-             : reflection->SetInt32(&message, field, int32_t(number));
+        if (list) reflection->AddInt32(&message, field, int32_t(number));
+        else reflection->SetInt32(&message, field, int32_t(number));
         break;
       case FieldDescriptor::CPPTYPE_INT64:
-        list ? reflection->AddInt64(&message, field, number) : reflection->SetInt64(&message, field, number);
+        if (list) reflection->AddInt64(&message, field, number);
+        else reflection->SetInt64(&message, field, number);
         break;
       case FieldDescriptor::CPPTYPE_MESSAGE:
         if (!field->is_map())

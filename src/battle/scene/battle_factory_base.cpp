@@ -184,7 +184,8 @@ void BattleFactoryBase::onReply(const BattleEndData& end, bool counts, const pro
     return quitFight();
   }
   if (check.upload()) reportMismatch(check.reporter_id());
-  end.left ? leave(end) : showResult(end);
+  if (end.left) leave(end);
+  else showResult(end);
 }
 
 void BattleFactoryBase::dispose() {

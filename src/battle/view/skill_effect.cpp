@@ -58,7 +58,8 @@ void BattleSieMovie::showPicture(const std::string& picture) {
 void BattleSieMovie::update(float) {
   bool still = !goesOn && isHeld(*host_, *cast_);
   if (armature_) armature_->setTimeScale(still ? 0 : 1);
-  still ? pauseActions() : resumeActions();
+  if (still) pauseActions();
+  else resumeActions();
 }
 
 // --- the effect

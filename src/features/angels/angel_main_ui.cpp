@@ -26,8 +26,8 @@
 namespace zaro {
 
 constexpr Size kPanel{660, 650};
-constexpr int kCloseStep = 10296, kAuraStep = 11520, kSpellSteps[] = {12530, 12540, 12550},
-              kAuraSteps[] = {11521, 11522};
+constexpr int kCloseStep = 10296, kAuraStep = 11520;
+constexpr int kSpellSteps[] = {12530, 12540, 12550}, kAuraSteps[] = {11521, 11522};
 
 // Her power in large digits, which leap when it has grown.
 class AngelFightPanel : public MMNode {

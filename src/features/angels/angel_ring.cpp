@@ -51,7 +51,8 @@ void AngelCard::ctor(const ClientAngel& angel, std::function<void()> tapped, std
   button_->setVisible(false);
   button_->setEnabled(angel.called() || angel.callable());
   button_->setOnClickHandlerWithSound([this, act = std::move(act)] { act(*button_); });
-  angel.called() ? addOwned(angel) : addMissing(angel);
+  if (angel.called()) addOwned(angel);
+  else addMissing(angel);
 }
 
 void AngelCard::addOwned(const ClientAngel& angel) {

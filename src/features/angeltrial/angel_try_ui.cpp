@@ -259,7 +259,8 @@ void AngelTryUI::openShop(const proto::TriggerAngeltrialsEventRes& event) {
 void AngelTryUI::openLine(const TrialChoice& choice) {
   auto open = [choice] { g_systemEventManager->openUI(UI_ANGEL_TRY_LINE, choice); };
   auto& units = g_angelTrain->myHeroLeftUnits;
-  units ? open() : units.ask(open);
+  if (units) open();
+  else units.ask(open);
 }
 
 void AngelTryUI::onBackHandler() {

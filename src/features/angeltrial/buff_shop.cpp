@@ -8,6 +8,7 @@
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
+#include "tables/row_kinds.h"
 #include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
@@ -17,7 +18,10 @@ namespace zaro {
 
 constexpr Size kCard{300, 400};
 
-static bool isToAllBuff(const Row& buff) { return buff.integer("effect") >= 2 && buff.integer("effect") <= 4; }
+static bool isToAllBuff(const Row& buff) {
+  int64_t effect = buff.integer("effect");
+  return effect >= BlessingEffect::Attack && effect <= BlessingEffect::MagicDefence;
+}
 
 void AngelTrainSceneBuyBuffPanel::ctor(const proto::TrialShop& shop, Taken taken) {
   FloorPanel::ctor("d00068");
@@ -122,7 +126,8 @@ void AngelTrainSceneBuyBuffPanel::pickHero(size_t index) {
     buy(index, button, hero,
         [picker = Weak<AngelTrainBuffBuyUseSelectPanel>(picker)](const proto::AngeltrialsBuyBuffRes& reply) {
           if (!picker) return;
-          reply.has_unit() ? picker->setBuyEffectHdr(reply.unit()) : picker->close();
+          if (reply.has_unit()) picker->setBuyEffectHdr(reply.unit());
+          else picker->close();
         });
   });
   title_->setVisible(false);  // it would stand out above the list

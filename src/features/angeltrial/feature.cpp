@@ -17,7 +17,8 @@ static void openTrial(const OpenArgs& data) {
     FeatureRegistry::ask<proto::StartAngeltrialsRes>(
         proto::StartAngeltrialsReq(), [&trial, open](const proto::StartAngeltrialsRes&) { trial.ask(open); });
   };
-  trial ? enter() : trial.ask(enter);
+  if (trial) enter();
+  else trial.ask(enter);
 }
 
 void registerAngeltrial(FeatureRegistry& it) {

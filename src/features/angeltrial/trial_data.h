@@ -7,8 +7,9 @@
 
 namespace zaro {
 
-inline constexpr Event<> TRIAL_TOLD{"TRIAL_TOLD"}, TRIAL_UNITS_TOLD{"TRIAL_UNITS_TOLD"},
-    TRIAL_BUFFS_TOLD{"TRIAL_BUFFS_TOLD"};
+inline constexpr Event<> TRIAL_TOLD{"TRIAL_TOLD"};
+inline constexpr Event<> TRIAL_UNITS_TOLD{"TRIAL_UNITS_TOLD"};
+inline constexpr Event<> TRIAL_BUFFS_TOLD{"TRIAL_BUFFS_TOLD"};
 
 class AngelTrainViewData {
  public:

@@ -131,23 +131,24 @@ bool ArtifactComposeUI::allow(const Food& food, int count) {
     return false;
   }
   if (count > 0 && list_->count(food) == 0 && list_->choices().size() >= kSlots) return false;
-  if (count > list_->count(food)) {
-    // A picture of the chosen thing flies to the slot that holds it already, or to the first free one.
-    auto has =
-        std::find_if(equipItemList_.begin(), equipItemList_.end(), [&](auto& slot) { return slot.food == food; });
-    if (has == equipItemList_.end())
-      has = std::find_if(equipItemList_.begin(), equipItemList_.end(), [](auto& slot) { return !slot.food.entry; });
-    auto* cell = list_->cellOf(food);
-    if (cell && has != equipItemList_.end()) {
-      has->flies |= !has->food.entry;
-      flyItem(*this, food.entry, cell->toWorld({cell->width() / 2, cell->height() / 2}), has->place->toWorld({}), 1,
-              kSlotScale, 0.35f, [slot = &*has] {
-                slot->flies = false;
-                if (Node* icon = slot->place->childByName("furnace_item")) icon->setVisible(true);
-              });
-    }
-  }
+  if (count > list_->count(food)) flyToSlot(food);
   return true;
+}
+
+// A picture of the chosen thing flies to the slot that holds it already, or to the first free one.
+void ArtifactComposeUI::flyToSlot(const Food& food) {
+  auto slot = std::ranges::find(equipItemList_, food, &Slot::food);
+  if (slot == equipItemList_.end())
+    slot = std::ranges::find_if(equipItemList_, [](auto& slot) { return !slot.food.entry; });
+  auto* cell = list_->cellOf(food);
+  if (!cell || slot == equipItemList_.end()) return;
+  slot->flies |= !slot->food.entry;
+  auto landed = [slot] {
+    slot->flies = false;
+    if (Node* icon = slot->place->childByName("furnace_item")) icon->setVisible(true);
+  };
+  flyItem(*this, food.entry, cell->toWorld({cell->width() / 2, cell->height() / 2}), slot->place->toWorld({}), 1,
+          kSlotScale, 0.35f, landed);
 }
 
 void ArtifactComposeUI::onChangeBagNum() {

@@ -25,6 +25,7 @@ class ArtifactComposeUI : public BaseUI {
   void showList();
   void chooseFirst(const Food& food);
   bool allow(const Food& food, int count);
+  void flyToSlot(const Food& food);
   void onChangeBagNum();
   void autoFill();
   void updateDropShow();

@@ -95,7 +95,10 @@ void ArtifactUI::closeView() {
   overview_->setVisible(true);
 }
 
-void ArtifactUI::onBackHandler() { artifactView_ ? closeView() : onCloseHandler(); }
+void ArtifactUI::onBackHandler() {
+  if (artifactView_) closeView();
+  else onCloseHandler();
+}
 
 // --- what the heroes gain or lose
 

@@ -6,8 +6,10 @@
 
 namespace zaro {
 
-inline constexpr Event<> ARTIFACTS_TOLD{"ARTIFACTS_TOLD"}, ARTIFACT_BAG_TOLD{"ARTIFACT_BAG_TOLD"},
-    ARTIFACT_TOLD{"ARTIFACT_TOLD"}, ARTIFACT_SMELT_TOLD{"ARTIFACT_SMELT_TOLD"};
+inline constexpr Event<> ARTIFACTS_TOLD{"ARTIFACTS_TOLD"};
+inline constexpr Event<> ARTIFACT_BAG_TOLD{"ARTIFACT_BAG_TOLD"};
+inline constexpr Event<> ARTIFACT_TOLD{"ARTIFACT_TOLD"};
+inline constexpr Event<> ARTIFACT_SMELT_TOLD{"ARTIFACT_SMELT_TOLD"};
 
 struct WornArtifacts : Told<proto::ArtifactsReq, proto::ArtifactsRes> {
   WornArtifacts() : Told(ARTIFACTS_TOLD) {

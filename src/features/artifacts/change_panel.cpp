@@ -76,7 +76,8 @@ void ChangePanel::change() {
 
 void equipArtifact(const ArtifactInfo& artifact, MMSButton& button, EventTarget* owner) {
   proto::ArtifactEquipReq request;
-  artifact.isArtifact() ? request.set_id(artifact.id) : request.set_entry(artifact.entry);
+  if (artifact.isArtifact()) request.set_id(artifact.id);
+  else request.set_entry(artifact.entry);
   spend<proto::ArtifactEquipRes>(button, request, owner, [](const proto::ArtifactEquipRes&) {
     // Above what the heroes gain and lose by it.
     g_alertManager->floatMsg(getTxt("f00309"), C3_YELLOW, g_gameManager->screenCenter() + Vec2{0, 230});

@@ -80,7 +80,8 @@ class BagAmountPanel : public MMDialog {
     qx_eventManager->addEventListener<ItemChange>(
         INFO_CHANGE_NTF_ITEM, this, [this, entry = stock.entry, most, count = count.get()](const ItemChange&) {
           int64_t left = std::min(most, g_roleData->getItemNum(entry));
-          left > 0 ? count->setLimits(1, int(left)) : close();
+          if (left > 0) count->setLimits(1, int(left));
+          else close();
         });
     add_btn(g_load_ui + "btn/btn_max.png", "btn_max", 436, 200, this, getTxt("c00030"), 22)
         ->setOnClickHandlerWithSound([count = count.get(), most = int(most)] { count->setValue(most); });

@@ -93,7 +93,10 @@ void LevelElements::dropOutdated() {
 }
 
 void LevelElements::setCalm(bool calm) {
-  for (auto& [entry, building] : buildings_) calm ? building->stopArrowEffect() : building->playArrowEffect();
+  for (auto& [entry, building] : buildings_) {
+    if (calm) building->stopArrowEffect();
+    else building->playArrowEffect();
+  }
 }
 
 // --- the map
@@ -220,7 +223,8 @@ void LevelScene::setMotion(Motion motion, float speed, float distance) {
   motion_ = motion;
   speed_ = speed;
   left_ = distance;
-  motion == Motion::None ? unscheduleUpdate() : scheduleUpdate();
+  if (motion == Motion::None) unscheduleUpdate();
+  else scheduleUpdate();
 }
 
 void LevelScene::update(float seconds) {

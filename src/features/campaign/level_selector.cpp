@@ -73,7 +73,7 @@ void LevelSelector::onEnter() {
   for (int step : kBackSteps)
     g_newGuideManager->setCheckPoint(step, back, UI_LEVEL_SELECT, [this] { onBackHandler(); });
   if (!open_.dstLevel) {
-    back->setOpacity(0);  // all of them come when the clouds are open
+    back->setOpacity(0);  // the clouds open first, then all buttons come
     for (auto& part : foreground_->children()) part->setOpacity(0);
     cloud_->playOpenEffect();
     scene_->comeCloser();

@@ -13,8 +13,8 @@ namespace zaro {
 namespace {
 
 constexpr Size kList{300, 81};  // three lines
-constexpr Color kOwn{152, 199, 57}, kOther{0, 142, 247}, kVip{217, 217, 25}, kGuide{127, 0, 255},
-    kGameMaster{255, 36, 0};
+constexpr Color kOwn{152, 199, 57}, kOther{0, 142, 247}, kVip{217, 217, 25};
+constexpr Color kGuide{127, 0, 255}, kGameMaster{255, 36, 0};
 
 }  // namespace
 

@@ -224,7 +224,8 @@ void GameSceneOtherPanel::showLegendsOffer() {
 
 void GameSceneOtherPanel::onMerchantChange(Merchant* const& merchant) {
   bool isMystery = merchant->kind == Merchant::Mystery;
-  isMystery ? updateMystery() : updateLegends();
+  if (isMystery) updateMystery();
+  else updateLegends();
 }
 
 void GameSceneOtherPanel::onPlayerChange(const FieldChanges& changes) {

@@ -172,7 +172,8 @@ void SociatyCampUI::select(int tab) {
   note_->setVisible(own);
   heros_->setVisible(!own);
   none_->setVisible(false);
-  own ? g_guild->camp.ask() : g_guild->mercenaries.ask();
+  if (own) g_guild->camp.ask();
+  else g_guild->mercenaries.ask();
 }
 
 void SociatyCampUI::updateSelf() {

@@ -153,7 +153,8 @@ void SociatyMain::onTold() {
 void SociatyMain::updatePanel() {
   const proto::Guild& guild = sociatyData();
   int64_t needed = g_dataManager->getRow("guild_level_info", guild.level(), "entry").integer("exp");
-  needed > 0 ? exp_->setPercent(guild.exp(), needed) : exp_->setBarText(getTxt("w10022"));
+  if (needed > 0) exp_->setPercent(guild.exp(), needed);
+  else exp_->setBarText(getTxt("w10022"));
   applications_->showAlert(guild.applications_size() > 0);
   name_->setText(guild.guild_name());
   level_->setText(getTxt("w10023") + toText(guild.level()));

@@ -40,7 +40,8 @@ TechState::TechState(const proto::GuildTech& tech) : tech(tech), row(techRow(tec
 }
 
 void TechState::showIn(MMProgressBar& bar) const {
-  isTop() ? bar.setBarText(getTxt("w10022")) : bar.setPercent(tech.exp(), row.integer("exp"));
+  if (isTop()) bar.setBarText(getTxt("w10022"));
+  else bar.setPercent(tech.exp(), row.integer("exp"));
 }
 
 // --- a building

@@ -222,7 +222,10 @@ void SociatyBattleDefenceLine::onSelectTeam(int mine) {
 }
 
 // A mine that was just won needs a whole team, or is given away.
-void SociatyBattleDefenceLine::startFight() { team == emptyMine ? DefenceLine::startFight() : onEnterFight(); }
+void SociatyBattleDefenceLine::startFight() {
+  if (team == emptyMine) DefenceLine::startFight();
+  else onEnterFight();
+}
 
 void SociatyBattleDefenceLine::onEnterFight() {
   std::map<int, Team> changed;

@@ -105,7 +105,8 @@ void WarEntry::onState(const proto::WarStateNtf& message) {
 }
 
 void WarEntry::forget(War war) {
-  war == War::First ? first.forget() : second.forget();
+  if (war == War::First) first.forget();
+  else second.forget();
   boss(war).forget();
 }
 

@@ -50,8 +50,10 @@ void LineList::reload() {
 Ref<Node> LineList::makeCell(const Ref<LineUnit>& unit, int index) {
   if (!unit) {
     hireCoin_ = make<LineHeroCoin>(LineCoin::Place::List);
-    hireCoin_->touch().setOnClickHandlerWithSound(
-        [this] { hireCoin_->unit() ? editor_->onClickLeftHero(hireCoin_->unit()) : editor_->showHireList(); });
+    hireCoin_->touch().setOnClickHandlerWithSound([this] {
+      if (hireCoin_->unit()) editor_->onClickLeftHero(hireCoin_->unit());
+      else editor_->showHireList();
+    });
     showHired();
     return addCoin(hireCoin_, index);
   }
@@ -59,7 +61,8 @@ Ref<Node> LineList::makeCell(const Ref<LineUnit>& unit, int index) {
   if (angels_) coin = make<LineAngelCoin>(LineCoin::Place::List, unit);
   else coin = make<LineHeroCoin>(LineCoin::Place::List, unit);
   coin->touch().setOnClickHandlerWithSound([this, coin = coin.get()] {
-    angels_ ? editor_->onClickLeftAngel(coin->unit()) : editor_->onClickLeftHero(coin->unit());
+    if (angels_) editor_->onClickLeftAngel(coin->unit());
+    else editor_->onClickLeftHero(coin->unit());
   });
   if (angels_ ? lineData_->isAngelUp(unit.get()) : lineData_->isHeroUp(unit.get())) coin->dark(true);
   coins_.push_back(coin);

@@ -69,7 +69,8 @@ class LineLeft : public MMNode {
   Ref<LineList> heroList_, angelList_;
 };
 
-// How many warriors and shooters a one-key fill expects: 2 and "5 or more" (3) have an order of places of their own.
+// Which order of places a one-key fill takes for warriors (front) and for shooters (back): 1 the usual one, 2 the one
+// for exactly two of them, 3 that for five.
 struct LineRule {
   int frontRule = 1, backRule = 1;
 };

@@ -18,9 +18,9 @@ void EmailInfoPanel::ctor(const proto::Mail& mail, std::function<void()> back) {
   mail_ = mail;
   back_ = std::move(back);
   setContentSize(kSize);
-  bool strip = mail.attachments_size() > 0;
+  bool hasAttachments = mail.attachments_size() > 0;
   auto link = createLinkButton(mail, "c00256");
-  const float below = !strip ? 110 : link ? 260 : 200;
+  const float below = !hasAttachments ? 110 : link ? 260 : 200;
   auto text = make<MMScrollPanel>(100.f, below, 800.f, 500 - below);
   text->addScrollNode(createMMLabel(mail.body(), 28, {}, {.dimensions = {780, 0}, .anchor = {0, 0}}));
   text->addScrollNode(createMMLabel(mail.sender_nickname(), 28, {},
@@ -28,10 +28,10 @@ void EmailInfoPanel::ctor(const proto::Mail& mail, std::function<void()> back) {
                       20);
   addChild(text);
   if (link) {
-    link->setPosition(820, strip ? 222 : 70);
+    link->setPosition(820, hasAttachments ? 222 : 70);
     addChild(link);
   }
-  if (strip) showAttachments();
+  if (hasAttachments) showAttachments();
   else if (!mail.checked()) askToRead();
   addEventListener(MAILS_TOLD, this, &EmailInfoPanel::onTold);
 }

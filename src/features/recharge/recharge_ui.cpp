@@ -134,7 +134,8 @@ void RechargeUI::ctor(const OpenArgs& data) {
   addChild(frame);
   auto* open = data.get<RechargeOpen>();
   isView_ = open && open->vipView;
-  isView_ ? showPages() : showProducts();
+  if (isView_) showPages();
+  else showProducts();
   showVip();
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &RechargeUI::onPlayerChange);
   addEventListener(Recharge_Suc, this, &RechargeUI::onRecharge);
@@ -177,7 +178,8 @@ void RechargeUI::switchUI() {
   if (products_) products_->setVisible(!isView_);
   for (auto& shade : shades_) shade->setVisible(!isView_);
   if (pagesPanel_) pagesPanel_->setVisible(isView_);
-  isView_ ? showPages() : showProducts();
+  if (isView_) showPages();
+  else showProducts();
   showVip();
 }
 

@@ -74,10 +74,8 @@ void NormalShop::askForGoods() {
 void NormalShop::showGoods() {
   if (std::exchange(isCurtainDrawn_, false)) {
     list_->setVisible(false);
-    {
-      performWithDelay([this] { showGoods(); }, curtain_);
-      return;
-    }
+    performWithDelay([this] { showGoods(); }, curtain_);
+    return;
   }
   list_->setVisible(true);
   auto data = g_normalShopData->find(shopType_);

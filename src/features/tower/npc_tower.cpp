@@ -32,7 +32,8 @@ void NpcTowerUI::ctor(const OpenArgs& data) {
   scene_->setTouchHandler([this](TouchPhase phase, Vec2) {
     if (phase != TouchPhase::Ended || !chapterPanel_->isVisible()) return true;
     auto* chest = award_ ? award_->childByName<MMSButton>("btn_chest") : nullptr;
-    chest && g_roleData->player.last_god_chest > 0 ? chest->click() : onChallenge(true);
+    if (chest && g_roleData->player.last_god_chest > 0) chest->click();
+    else onChallenge(true);
     return true;
   });
   auto frame = createScale9Sprite(g_load_ui + "bg/ui_bg_stone_1.png", {40, 40, 40, 40},

@@ -38,7 +38,10 @@ class NpcTowerUI : public BaseUI {
   void setAwardShow(bool show);
   void showNextArrow(bool show);
   void openChest();
-  void block(bool on) { on ? aloneLayer_->show() : aloneLayer_->hide(); }
+  void block(bool on) {
+    if (on) aloneLayer_->show();
+    else aloneLayer_->hide();
+  }
 
   TowerPlace place_;
   int teamIndex_ = 0;  // the group just fought, from 1

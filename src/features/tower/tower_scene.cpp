@@ -136,9 +136,12 @@ void TowerScene::goOn(std::function<void()> changed, std::function<void()> done)
   dieList_.clear();
   bool newChapter = place_.cleared && place_.cleared->chapter != place_.floor->chapter;
   place_.cleared = nullptr;
-  performWithDelay([this, newChapter, changed = std::move(changed),
-                    done = std::move(done)] { newChapter ? fly(changed, done) : stroll(changed, done); },
-                   1);
+  performWithDelay(
+      [this, newChapter, changed = std::move(changed), done = std::move(done)] {
+        if (newChapter) fly(changed, done);
+        else stroll(changed, done);
+      },
+      1);
 }
 
 void TowerScene::fly(std::function<void()> changed, std::function<void()> done) {

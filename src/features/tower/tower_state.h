@@ -8,8 +8,9 @@
 
 namespace zaro {
 
-inline constexpr Event<> TOWER_TOLD{"TOWER_TOLD"}, TOWER_RESETS_TOLD{"TOWER_RESETS_TOLD"},
-    TOWER_SWEEPS_TOLD{"TOWER_SWEEPS_TOLD"};
+inline constexpr Event<> TOWER_TOLD{"TOWER_TOLD"};
+inline constexpr Event<> TOWER_RESETS_TOLD{"TOWER_RESETS_TOLD"};
+inline constexpr Event<> TOWER_SWEEPS_TOLD{"TOWER_SWEEPS_TOLD"};
 
 class TowerState : public EventTarget {
  public:

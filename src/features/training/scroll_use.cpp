@@ -52,10 +52,8 @@ void ScrollUse::passFrame() {
   if (!counter_ || counter_->isEmpty() || isFull_) return;
   if (!slot_->mayLearn()) {
     isFull_ = true;
-    {
-      g_alertManager->popupMsg(getTxt("m00316"));
-      return;
-    }
+    g_alertManager->popupMsg(getTxt("m00316"));
+    return;
   }
   int64_t more = counter_->step();
   if (!more) return;

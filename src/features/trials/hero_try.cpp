@@ -178,7 +178,10 @@ void HeroTryTypeUI::onClickLevelItem(const Row& trial) {
     g_systemEventManager->openUI(UI_HERO_TRAIN_DETAIL, HeroTryOpen{.trial = int(trial.integer("entry"))});
 }
 
-void HeroTryTypeUI::onBackHandler() { stages_ ? hideDetail() : onCloseHandler(); }
+void HeroTryTypeUI::onBackHandler() {
+  if (stages_) hideDetail();
+  else onCloseHandler();
+}
 
 // --- times of double rewards
 

@@ -378,7 +378,8 @@ void Guide::playGuide(const Row& row) {
       });
       return;
   }
-  row.integer("story") > 0 ? playStory(row) : pointAt(row);
+  if (row.integer("story") > 0) playStory(row);
+  else pointAt(row);
 }
 
 void Guide::playStartMovie(const Row& row) {
