@@ -1,15 +1,19 @@
-// Somebody who plays four times a day and makes the best of what he has. He plays on the development server by the same
-// messages as a client, so he gets and pays what everybody does.
-#pragma once
+// How far somebody comes who plays every day, and how that feels.
 #include <arpa/inet.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <atomic>
+#include <cmath>
+#include <cstdio>
+#include <future>
 #include <map>
 #include <set>
 
+#include "base/text.h"
+#include "programs/arguments.h"
+#include "programs/scratch_folder.h"
 #include "proto/activities.pb.h"
 #include "proto/angels.pb.h"
 #include "proto/angeltrial.pb.h"
@@ -43,8 +47,21 @@
 #include "tables/row_kinds.h"
 #include "tables/store_types.h"
 
-namespace zaro {
+using namespace zaro;
 
+namespace {
+
+constexpr char kHelp[] = R"(bench-days [LAST]
+Plays every day up to the day LAST, without paying and with the month card, and prints one figure a line: name value unit.
+  free-day-N, card-day-N  how far he has come, and how often he had to fight what he had won between two things that
+                          were new to him
+  free-chapter-C          how long a chapter took him, at which level it ended, how many fights its stages asked for,
+                          how many he lost, and the longest that one of them held him up
+Then the table of data/README.md.
+)";
+
+// Somebody who plays four times a day and makes the best of what he has. He plays on the development server by the same
+// messages as a client, so he gets and pays what everybody does.
 class Everyday {
  public:
   // `card`: has the month card, and bought nothing else.
@@ -934,4 +951,99 @@ class Everyday {
   std::map<int, Chapter> chapters_;
 };
 
-}  // namespace zaro
+using Days = std::map<int, Everyday::Standing>;
+
+// Plays for some weeks and tells how far he has come: without paying, or with the month card.
+Days playDays(bool card, int last) {
+  std::string who = card ? "card" : "free";
+  ScratchFolder home("days-" + who);
+  Everyday player(home.path, card);
+  Days days;
+  int lost = 0;
+  for (int day = 1; day <= last; ++day) {
+    player.playDay();
+    Everyday::Standing it = player.standing();
+    it.lost = lost += it.lost;
+    if (!std::set{1, 7, 14, 28, 56, 84, last}.contains(day)) continue;
+    days[day] = it;
+    auto tell = [&](const char* what, double value, const char* unit) {
+      std::printf("%s-day-%d-%s %.*f %s\n", who.c_str(), day, what, value == std::floor(value) ? 0 : 1, value, unit);
+    };
+    tell("level", it.level, "");
+    tell("stage", it.chapter * 100 + it.stage, "chapter and stage");
+    tell("energy", it.energy, "spent that day");
+    tell("gold", double(it.gold), "left");
+    tell("gold-draws", it.draws, "tens so far");
+    tell("diamonds", double(it.diamonds), "left");
+    tell("lost", it.lost, "fights so far");
+    tell("equal", it.equalFights, "fights at most between two new things");
+    tell("heroes", it.heroes, "");
+    tell("quality", it.quality, "of 19 steps");
+    tell("stars", it.stars, "of 5");
+    tell("skills", 100 * it.skills, "% of what the level allows");
+    tell("runes", it.runes, "levels a hero");
+    tell("artifacts", it.artifacts, "worn");
+    tell("artifact-levels", it.artifactLevels, "in all");
+    tell("artifact-qualities", it.artifactQuality, "in all");
+    tell("artifact-power", it.artifactPower, "for every hero");
+    tell("tower", it.floor, "floors");
+    tell("angels", it.angels, "");
+    tell("angel-stars", it.angelStars, "of the first one");
+    tell("angel-coins", double(it.angelCoins), "left");
+    tell("angel-trial", it.angelFloor, "floors");
+    tell("angel-rank", it.angelRank, "");
+    std::fflush(stdout);
+  }
+  int before = 0;
+  for (auto& [number, chapter] : player.chapters()) {
+    constexpr int kElite = 100;
+    if (number > kElite || !chapter.day) continue;
+    std::string name = format("%s-chapter-%d", who.c_str(), number);
+    std::printf("%s %d days\n%s-level %d\n%s-fights %d\n%s-lost %d fights\n%s-wall %d days\n", name.c_str(),
+                chapter.day - before, name.c_str(), chapter.level, name.c_str(), chapter.fights, name.c_str(),
+                chapter.lost, name.c_str(), chapter.wall);
+    before = chapter.day;
+  }
+  std::fflush(stdout);
+  return days;
+}
+
+// Plays with and without the month card at once, and prints both side by side.
+void playDays(int last) {
+  auto other = std::async(std::launch::async, [=] { return playDays(true, last); });
+  Days free = playDays(false, last), card = other.get();
+  auto row = [&](const char* name, auto tell) {
+    std::printf("| %s |", name);
+    for (auto& [day, it] : free) {
+      std::string one = tell(it), other = tell(card[day]);
+      std::printf(" %s |", (one == other ? one : one + " / " + other).c_str());
+    }
+    std::puts("");
+  };
+  auto whole = [](double value) { return format("%.0f", value); };
+  std::string head = "| day |", line = "|---|";
+  for (auto& [day, it] : free) {
+    head += format(" %d |", day);
+    line += "---|";
+  }
+  std::printf("\n%s\n%s\n", head.c_str(), line.c_str());
+  row("player level", [&](auto& it) { return whole(it.level); });
+  row("stage won", [&](auto& it) { return format("%d-%d", it.chapter, it.stage); });
+  row("thousands of gold left in the evening", [&](auto& it) { return whole(double(it.gold) / 1000); });
+  row("tens of gold draws so far", [&](auto& it) { return whole(it.draws); });
+  row("the team's quality, of 19 steps", [&](auto& it) { return whole(it.quality); });
+  row("its stars", [&](auto& it) { return whole(it.stars); });
+  row("rune levels a hero", [&](auto& it) { return whole(it.runes); });
+  row("power of the worn artifacts", [&](auto& it) { return whole(it.artifactPower); });
+  row("floors of the tower", [&](auto& it) { return whole(it.floor); });
+  row("lost fights so far", [&](auto& it) { return whole(it.lost); });
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  Arguments arguments(argc, argv, kHelp);
+  int last = arguments.takeNumber("LAST", 84);
+  arguments.end();
+  playDays(last);
+}
