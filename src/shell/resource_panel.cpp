@@ -156,8 +156,7 @@ void GameEnergryTipPanel::onEnter() {
   askForRecovery(0);
 }
 
-// Asks the server after each point that should have come back, and seldom while it tells of none: a request also
-// restores a lost link.
+// Asks the server after each point that should have come back, and once a minute while it tells of none.
 void GameEnergryTipPanel::askForRecovery(int64_t atLeast) {
   constexpr int64_t kSeldom = 60;
   if (cycle_ <= 0) return;
