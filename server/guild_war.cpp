@@ -157,12 +157,21 @@ static void endDay(GameServer&, SpardaWorld&) {}  // it ranks by season only
 
 constexpr int kHours = 24;
 
+// How many times as much a day brings an idle member as fights alone would. In the second war gathering pays by the
+// hour: some do it now and then, some all day long.
+static int diligence(const WarWorld&, int64_t) { return 1; }
+static int diligence(const SpardaWorld&, int64_t member) {
+  constexpr int kKinds = 16;
+  int effort = int(member % kKinds);
+  return 1 + effort * effort / kKinds;
+}
+
 // What idle members earn in a day comes hour by hour, from its beginning on: who has earned nothing never leads.
 template <class World>
 static void earnUntil(World& war, int hour) {
   std::mt19937 luck(uint32_t(war.day()));  // the same at every hour
   for (auto& merit : *war.mutable_merits()) {
-    int wholeDay = 20 + int(luck() % 80);
+    int wholeDay = (20 + int(luck() % 80)) * diligence(war, merit.player());
     int more = merit.idle() ? wholeDay * hour / kHours - wholeDay * war.hour() / kHours : 0;
     merit.set_today(merit.today() + more);
     merit.set_season(merit.season() + more);
@@ -194,12 +203,15 @@ static World& worldOf(GameServer& server) {
 WarWorld& warWorld(GameServer& server) { return worldOf<WarWorld>(server); }
 SpardaWorld& spardaWorld(GameServer& server) { return worldOf<SpardaWorld>(server); }
 
+Merit* meritOf(Merits& merits, int64_t player) {
+  auto own = std::ranges::find(merits, player, &Merit::player);
+  return own == merits.end() ? nullptr : &*own;
+}
+
 // Members begin with merits as if the war had gone on for a while.
 void beginMerits(GameServer& server, Merits& merits, int64_t guild) {
   for (Player* member : warriorsOf(server, guild)) {
-    auto known =
-        std::find_if(merits.begin(), merits.end(), [&](auto& merit) { return merit.player() == member->id(); });
-    if (known != merits.end()) continue;
+    if (meritOf(merits, member->id())) continue;
     Merit& merit = *merits.Add();
     merit.set_player(member->id());
     merit.set_guild(guild);
@@ -211,29 +223,32 @@ void beginMerits(GameServer& server, Merits& merits, int64_t guild) {
 }
 
 static void awake(Merits& merits, const Player& player) {
-  for (auto& merit : merits) {
-    if (merit.player() == player.id() && merit.idle()) {
-      merit.set_idle(false);
-      merit.set_today(0);
-      merit.set_season(0);
-      merit.set_best(0);
-    }
-  }
+  Merit* merit = meritOf(merits, player.id());
+  if (!merit || !merit->idle()) return;
+  merit->set_idle(false);
+  merit->set_today(0);
+  merit->set_season(0);
+  merit->set_best(0);
 }
 void awake(GameServer& server, Player& player) {
   awake(*warWorld(server).mutable_merits(), player);
   awake(*spardaWorld(server).mutable_merits(), player);
 }
 
-void addMerit(Merits& merits, Player& player, int64_t exploit, int island) {
-  auto known = std::find_if(merits.begin(), merits.end(), [&](auto& merit) { return merit.player() == player.id(); });
-  Merit& merit = known == merits.end() ? *merits.Add() : *known;
+Drops countMerits(GameServer& server, int war, Player& player, const Drops& prizes, int island) {
+  Merits& merits = *(war == kFirstWar ? warWorld(server).mutable_merits() : spardaWorld(server).mutable_merits());
+  Merit* known = meritOf(merits, player.id());
+  Merit& merit = known ? *known : *merits.Add();
   merit.set_player(player.id());
   merit.set_guild(player.info().guild_id());
-  merit.set_today(merit.today() + exploit);
-  merit.set_season(merit.season() + exploit);
+  if (island) merit.set_island(island);
+  for (auto& prize : prizes) {
+    if (prize.category() != GUILD_XZ_TYPE) continue;
+    merit.set_today(merit.today() + prize.amount());
+    merit.set_season(merit.season() + prize.amount());
+  }
   merit.set_best(std::max(merit.best(), merit.today()));
-  merit.set_island(island);
+  return prizes;
 }
 
 // --- who takes part
@@ -413,12 +428,16 @@ void rememberAttack(GameServer& server, Player& owner, int war, WarRecord record
   *records.Add() = std::move(record);
   std::rotate(records.pointer_begin(), records.pointer_end() - 1, records.pointer_end());
   if (records.size() <= kMost) return;
-  if (war == kFirstWar && hasPrize(records[kMost])) addToLetter(server, owner, Letter::GuildWar, defencePrize());
+  if (war == kFirstWar && hasPrize(records[kMost]))
+    addToLetter(server, owner, Letter::GuildWar, earnDefencePrize(server, owner));
   records.RemoveLast();
 }
 
 bool hasPrize(const WarRecord& record) { return record.is_win() == 1 && !record.prize_taken(); }
-Drops defencePrize() { return {makeDrop(COST_SOCIATYSHOP_TYPE, 30), makeDrop(GUILD_XZ_TYPE, 10)}; }
+
+Drops earnDefencePrize(GameServer& server, Player& player) {
+  return countMerits(server, kFirstWar, player, {makeDrop(COST_SOCIATYSHOP_TYPE, 30), makeDrop(GUILD_XZ_TYPE, 10)});
+}
 
 void tellPrizes(Session& session) {
   WarPrizeNtf news;

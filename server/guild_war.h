@@ -35,7 +35,9 @@ void onWarOrder(GameServer& server, std::function<bool(Player&, const Request&)>
 }
 void beginMerits(GameServer& server, Merits& merits, int64_t guild);
 void awake(GameServer& server, Player& player);  // somebody plays him now: merits that were made up for him go
-void addMerit(Merits& merits, Player& player, int64_t exploit, int island = 0);
+// The merits among what somebody has won in a war count for its rankings. Gives back the prizes.
+Drops countMerits(GameServer& server, int war, Player& player, const Drops& prizes, int island = 0);
+proto::Merit* meritOf(Merits& merits, int64_t player);  // null without one
 
 // A guild gets a camp. When all are taken, a guild whose members nobody plays loses its own. Gives the loser's number,
 // 0 when there was a free camp, and nothing when all must stay.
@@ -71,7 +73,8 @@ using WarRecords = google::protobuf::RepeatedPtrField<proto::WarRecord>;
 WarRecords& recordsOf(Player& player, int war);
 void rememberAttack(GameServer& server, Player& owner, int war, proto::WarRecord record);
 bool hasPrize(const proto::WarRecord& record);  // of the first war: a defence that held, until it has been rewarded
-Drops defencePrize();
+// Its merits count for the rankings.
+Drops earnDefencePrize(GameServer& server, Player& player);
 void tellPrizes(Session& session);  // how many wait
 
 // Attacks while the player is away, by those whom nobody plays.

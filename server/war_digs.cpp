@@ -57,7 +57,8 @@ Dig& beginDig(GameServer& server, Player& owner, int island, int kind) {
 static void sendHome(GameServer& server, const Dig& dig) {
   Player* owner = server.players().find(dig.owner());
   if (!owner || isMadeUp(*owner)) return;
-  sendLetter(server, *owner, Letter::GatheringDone, dropsOf(restOf(server, dig)));
+  sendLetter(server, *owner, Letter::GatheringDone,
+             countMerits(server, kSecondWar, *owner, dropsOf(restOf(server, dig))));
 }
 
 // A fight that has begun counts whatever the clock says: its result may be on the way.

@@ -90,7 +90,8 @@ std::optional<Blow> endBossFight(GameServer& server, Player& player, const Kind&
   BossDeeds& deeds = deedsOf(player, kind.service);
   deeds.set_damage(deeds.damage() + *damage);
   closeBossFight(server, player);
-  return Blow{*damage, player.give({makeDrop(COST_COIN_TYPE, 1000 + *damage / 100), makeDrop(GUILD_XZ_TYPE, 10)})};
+  Drops thanks{makeDrop(COST_COIN_TYPE, 1000 + *damage / 100), makeDrop(GUILD_XZ_TYPE, 10)};
+  return Blow{*damage, player.give(countMerits(server, kind.service, player, thanks))};
 }
 
 template <class Request, class Reply>

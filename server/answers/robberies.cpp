@@ -81,8 +81,7 @@ void endRobbery(GameServer& server, Player& player, const FightResult* played, S
       dig->set_lost(dig->lost() + loot.output);
       tellLoot(record, loot);
     }
-    append(reply.mutable_prizes(), player.give(dropsOf(loot)));
-    addMerit(*spardaWorld(server).mutable_merits(), player, loot.exploit());
+    append(reply.mutable_prizes(), player.give(countMerits(server, kSecondWar, player, dropsOf(loot))));
     reply.set_rob_success(true);
     endAttack(member);
   } else if (end.win) {

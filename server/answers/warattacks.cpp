@@ -66,8 +66,7 @@ WarFightEnd endMineFight(GameServer& server, Player& player, const FightResult* 
   }
   Drops loot(order.loot().begin(), order.loot().end());
   if (!order.holder()) loot = rollDrop(server.tables(), guardsOf(server, mine).drops, server.random());
-  append(reply.mutable_prizes(), player.give(loot));
-  addMerit(*warWorld(server).mutable_merits(), player, kWinExploit, mine.island());
+  append(reply.mutable_prizes(), player.give(countMerits(server, kFirstWar, player, loot, mine.island())));
   if (late) return end;
   release(server, mine, server.now(), robbed(server, mine, server.now()));
   if (int(minesOf(server, player).size()) >= mostMines(player)) return end;

@@ -124,7 +124,8 @@ static void answerMonsters(GameServer& server) {
         reply.set_score(end.star);
         if (!end.win) return 0;
         int64_t drops = server.row("stage_info", "entry", event->level()).integer("visible_drops");
-        append(reply.mutable_prizes(), player.give(rollDrop(server.tables(), drops, server.random())));
+        Drops prizes = rollDrop(server.tables(), drops, server.random());
+        append(reply.mutable_prizes(), player.give(countMerits(server, seaOf(player, event->id()), player, prizes)));
         removeEvent(player, event->id());
         endHunt(server, player);
         return 0;

@@ -252,7 +252,7 @@ static void answerRecords(GameServer& server) {
     if (record == records.end()) return status::kNotFound;
     if (record->prize_taken()) return status::kAlreadyDone;
     record->set_prize_taken(true);
-    Drops prizes = defencePrize();
+    Drops prizes = earnDefencePrize(session.server, *session.player);
     reply.set_batch_id(request.batch_id());
     reply.set_count(int(prizes.size()));
     append(reply.mutable_prizes(), session.player->give(prizes));

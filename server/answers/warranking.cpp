@@ -41,11 +41,6 @@ void tellGuilds(GameServer& server, const GuildRanking& guilds, bool mines,
   }
 }
 
-const Merit* meritOf(const Merits& merits, const Player& player) {
-  auto found = std::find_if(merits.begin(), merits.end(), [&](auto& merit) { return merit.player() == player.id(); });
-  return found == merits.end() ? nullptr : &*found;
-}
-
 // Yesterday's reward. Those of the season come by letter.
 const RankPrize* chestOf(Player& player, int ranking) {
   for (auto& chest : player.state<WarMember>().prizes())
@@ -75,7 +70,7 @@ void answerWarranking(GameServer& server) {
     reply.set_daily_clear_time(server.nextDay());
     reply.set_season_clear_time(seasonEnd(server));
     reply.set_self_rank(rankIn(server, player, type));
-    if (auto* merit = meritOf(war.merits(), player)) {
+    if (auto* merit = meritOf(*war.mutable_merits(), player.id())) {
       reply.set_self_exploit(today ? merit->today() : merit->season());
       reply.set_self_best_exploit(merit->best());
     }
@@ -100,11 +95,11 @@ void answerWarranking(GameServer& server) {
 
   server.on<WarPlayersReq2, WarPlayersRes2>(
       [&](Session& session, const WarPlayersReq2& request, WarPlayersRes2& reply) {
-        auto& merits = spardaWorld(server).merits();
+        auto& merits = *spardaWorld(server).mutable_merits();
         auto players = playersByMerit(merits, false);
         tellPlayers(server, players, false, std::max(0, request.page_index()), *reply.mutable_players());
         reply.set_self_rank(rankOf(players, *session.player));
-        if (auto* merit = meritOf(merits, *session.player)) reply.set_self_exploit(merit->season());
+        if (auto* merit = meritOf(merits, session.player->id())) reply.set_self_exploit(merit->season());
         return 0;
       });
 

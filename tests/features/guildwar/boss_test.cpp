@@ -21,6 +21,7 @@ class GuildBossTest : public WarTest {
 
 TEST_F(GuildBossTest, DamageToTheBossIsRewarded) {
   enter(War::First, "max");
+  int64_t merits = seasonMerits(War::First);
   challenge();
   step("tap btn_challenge");
   step("wait btn_one");
@@ -35,6 +36,7 @@ TEST_F(GuildBossTest, DamageToTheBossIsRewarded) {
   challenge();
   step("wait 2/3");  // one of three fights is used
   EXPECT_GT(g_roleData->guildBossAward.damage, 0);
+  EXPECT_GT(seasonMerits(War::First), merits);
   step("tap btn_award");
   step("wait btn_claim_0");
   play(0.5f);

@@ -5,6 +5,7 @@
 #include "proto/mail.pb.h"
 #include "server/fights.h"
 #include "server/guilds.h"
+#include "server/rules/rewards.h"
 #include "server/teams.h"
 #include "server/war_digs.h"
 #include "server/war_mines.h"
@@ -172,7 +173,7 @@ TEST_F(FirstWarTest, OldRecordsPrizesShareALetterOfTheDay) {
   held.set_is_win(1);
   for (int i = 0; i < 23; ++i) server::rememberAttack(*server_, player(), server::kFirstWar, held);
   ASSERT_EQ(mails.size(), before + 1);
-  EXPECT_EQ(mails[before].attachments(0).amount(), 3 * server::defencePrize()[0].amount());
+  EXPECT_EQ(mails[before].attachments(0).amount(), 3 * server::earnDefencePrize(*server_, player())[0].amount());
 }
 
 TEST_F(FirstWarTest, WhomNobodyPlaysEarnsHisMeritsHourByHour) {
@@ -363,7 +364,7 @@ TEST_F(FirstWarTest, AGuildThatEndsLeavesItsCampsToOthers) {
     ASSERT_TRUE(joinFirstWar(*server_, owner));
     ASSERT_TRUE(joinSecondWar(*server_, owner));
     beginDig(*server_, owner, 101 + server::campOf(*server_, kOwn) * 10, 1);
-    addMerit(*server::warWorld(*server_).mutable_merits(), owner, 100, 101);
+    countMerits(*server_, server::kFirstWar, owner, {server::makeDrop(GUILD_XZ_TYPE, 100)});
     quitGuild(*server_, owner);
     EXPECT_TRUE(server::digsOf(*server_, owner).empty());
     for (auto* camps : {&server::warWorld(*server_).guilds(), &server::spardaWorld(*server_).guilds()}) {

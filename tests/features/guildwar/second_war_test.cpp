@@ -99,12 +99,14 @@ TEST_F(SecondWarTest, MembersGatherOnTheirGuildsIslands) {
   step("gone btn_gather_1");
   play(1);
   EXPECT_TRUE(isShown("btn_giveup"));  // the own mine
-  // What was gathered comes by letter, wherever he is.
+  // What was gathered comes by letter, wherever he is, and counts for the ranking.
   g_systemEventManager->openScene(SCENE_MAIN);
   int letters = player().state<proto::MailsRes>().mails_size();
+  int64_t merits = seasonMerits(War::Second);
   for (auto& dig : *server::spardaWorld(*server_).mutable_digs()) dig.set_end(server_->now());
   play(2);
   EXPECT_GT(player().state<proto::MailsRes>().mails_size(), letters);
+  EXPECT_GT(seasonMerits(War::Second), merits);
 }
 
 TEST_F(SecondWarTest, WhoGathersNextGoesWhereFewestAre) {

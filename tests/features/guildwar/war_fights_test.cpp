@@ -22,9 +22,11 @@ TEST_F(WarFightsTest, AMonsterOnTheMapIsBeatenAndGone) {
   auto monster = std::ranges::find_if(visit.events(), isMonster);
   ASSERT_NE(monster, visit.events().end());
   int id = monster->id();
+  int64_t merits = seasonMerits(War::First);
   openEventAttack(id);
   fightOn();
   step("wait btn_war_help 60");
+  EXPECT_GT(seasonMerits(War::First), merits);
   EXPECT_EQ(g_RPGGame->sceneName(), SCENE_CONSORTIA_BATTLE);
   EXPECT_TRUE(std::ranges::none_of(visit.events(), [id](auto& event) { return event.id() == id; }));
 }

@@ -28,6 +28,12 @@ class OnWarMap : public Base {
     ASSERT_TRUE(g_war);
   }
   server::Player& player() { return *this->server_->players().find(g_roleData->player.id); }
+  int64_t seasonMerits(War war) {
+    auto* own = server::meritOf(*(war == War::First ? server::warWorld(*this->server_).mutable_merits()
+                                                    : server::spardaWorld(*this->server_).mutable_merits()),
+                                player().id());
+    return own ? own->season() : 0;
+  }
 
   // --- in the second war
 
