@@ -33,6 +33,7 @@ class Campaign {
     auto at = types_.find(stage.integer("chapter"));
     return at != types_.end() && (at->second == kCommonChapters || at->second == kEliteChapters) ? at->second : 0;
   }
+  Deed deedIn(const Row& stage) const { return typeOf(stage) == kEliteChapters ? Deed::Elite : Deed::Campaign; }
   Drops drops(const Row& stage) {
     Doubled kind = typeOf(stage) == kEliteChapters ? Doubled::Elite : Doubled::Campaign;
     return doubledToday(server_, kind, rollDrop(server_.tables(), stage.integer("visible_drops"), luck_));
@@ -64,7 +65,7 @@ class Campaign {
     }
     record.set_star(std::max(record.star(), stars));
     if (type == kEliteChapters) record.set_count(record.count() + 1);
-    player.did(type == kEliteChapters ? Deed::Elite : Deed::Campaign);
+    player.did(deedIn(stage));
     player.pay(COST_SPRITE_TYPE, stage.integer("energy"));
     player.give(COST_COIN_TYPE, stage.integer("gold"));
     player.give(PLAYER_EXP_TYPE, stage.integer("player_xp"));
@@ -215,6 +216,7 @@ void answerCampaign(GameServer& server) {
         if (times < 1) return status::kNoTimesLeft;
         if (int refused = player.payItem(kSweepTicket, times * price)) return refused;
         record->set_clean_elite_count(int(record->clean_elite_count() + times));
+        player.did(campaign->deedIn(stage), int(times));
         for (int i = 0; i < times; ++i) append(reply.add_drops()->mutable_drop(), player.give(campaign->drops(stage)));
         reply.set_level_entry(request.level_entry());
         reply.set_level_clean_elite_count(record->clean_elite_count());

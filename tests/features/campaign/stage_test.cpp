@@ -6,6 +6,7 @@
 #include "model/role_data.h"
 #include "net/net_manager.h"
 #include "proto/campaign.pb.h"
+#include "proto/server_state.pb.h"
 #include "services/data_manager.h"
 #include "services/layer_manager.h"
 #include "shell/item_sources.h"
@@ -293,6 +294,7 @@ TEST_F(StageTest, TicketsPayForSoulStonesUntilTheDayIsDone) {
   step(row);
   step("wait 该关卡今日扫荡次数已用完");
   EXPECT_EQ(sweeps(), 3);
+  EXPECT_EQ(player.state<proto::Account>().deeds().at(int(server::Deed::Elite)), 3) << "for the day's tasks";
 }
 
 TEST_F(StageTest, TheSourcesOfAnItemLeadToTheStagesThatCanBePlayed) {
