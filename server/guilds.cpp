@@ -274,7 +274,7 @@ namespace {
 
 class Furnisher {
  public:
-  explicit Furnisher(GameServer& server) : server_(server) {}
+  explicit Furnisher(GameServer& server, int64_t luck = 7) : server_(server), random_(unsigned(luck)) {}
 
   void furnish() {
     for (auto& guild : *world(server_).mutable_guilds()) {
@@ -291,25 +291,6 @@ class Furnisher {
       endBanquets(server_, guild);
     }
     apply();
-  }
-
- private:
-  int some(int least, int most) { return least + int(random_() % unsigned(most - least + 1)); }
-  static bool isReady(Player& player, const char* name) { return player.info().username() == name; }
-
-  // The ready player "max" leads a guild, "mid" is a simple member of another.
-  void lead(WorldGuild& guild, std::vector<Player*>& members) {
-    bool first = std::any_of(members.begin(), members.end(), [](auto* player) { return isReady(*player, "mid"); });
-    bool own = std::any_of(members.begin(), members.end(), [](auto* player) { return isReady(*player, "max"); });
-    if (first || own) guild.set_level(first ? 6 : 12);
-    guild.clear_officers();
-    guild.set_leader(0);
-    for (Player* player : members) {
-      if (isReady(*player, "mid")) continue;
-      if (!guild.leader()) guild.set_leader(player->id());
-      else if (guild.officers_size() < 2) guild.add_officers(player->id());
-    }
-    if (!guild.leader()) guild.set_leader(members.front()->id());
   }
 
   // When somebody was there, what trains, and who serves as a mercenary.
@@ -337,6 +318,25 @@ class Furnisher {
     mercenary.set_rent_count(some(0, 9));
     mercenary.set_rent_day_count(std::min(mercenary.rent_count(), some(0, 2)));
     mercenary.set_rent_incoming(mercenary.rent_count() * 40 * player.info().level());
+  }
+
+ private:
+  int some(int least, int most) { return least + int(random_() % unsigned(most - least + 1)); }
+  static bool isReady(Player& player, const char* name) { return player.info().username() == name; }
+
+  // The ready player "max" leads a guild, "mid" is a simple member of another.
+  void lead(WorldGuild& guild, std::vector<Player*>& members) {
+    bool first = std::any_of(members.begin(), members.end(), [](auto* player) { return isReady(*player, "mid"); });
+    bool own = std::any_of(members.begin(), members.end(), [](auto* player) { return isReady(*player, "max"); });
+    if (first || own) guild.set_level(first ? 6 : 12);
+    guild.clear_officers();
+    guild.set_leader(0);
+    for (Player* player : members) {
+      if (isReady(*player, "mid")) continue;
+      if (!guild.leader()) guild.set_leader(player->id());
+      else if (guild.officers_size() < 2) guild.add_officers(player->id());
+    }
+    if (!guild.leader()) guild.set_leader(members.front()->id());
   }
 
   void research(WorldGuild& guild) {
@@ -379,11 +379,12 @@ class Furnisher {
   }
 
   GameServer& server_;
-  std::mt19937 random_{7};
+  std::mt19937 random_;
 };
 
 }  // namespace
 
 void furnishGuilds(GameServer& server) { Furnisher(server).furnish(); }
+void furnishMember(GameServer& server, Player& player) { Furnisher(server, player.id()).occupy(player); }
 
 }  // namespace zaro::server

@@ -52,5 +52,7 @@ proto::Banquet banquetRecord(GameServer& server, const proto::GuildBanquet& tabl
 
 // At the world's beginning: presidents, research, a banquet, mercenaries and units in training.
 void furnishGuilds(GameServer& server);
+// What a made-up member brings along: units in training, a mercenary, and what he does every day.
+void furnishMember(GameServer& server, Player& player);
 
 }  // namespace zaro::server

@@ -2,6 +2,7 @@
 #include "base/chat_markup.h"
 #include "proto/chat.pb.h"
 #include "proto/chat_state.pb.h"
+#include "server/guilds.h"
 #include "server/neighbours.h"
 #include "server/rules/status.h"
 #include "server/talk.h"
@@ -66,6 +67,11 @@ void answerChat(GameServer& server) {
       if (server.now() < state.next()) return status::kCoolingDown;
       state.set_next(server.now() + kPause);
       state.set_lines(kLines - left + 1);
+      // An officer who names his guild calls for members. A second call doesn't delay those who have heard the first.
+      WorldGuild* own = guildOf(server, *session.player);
+      if (own && !own->called() && roleIn(*own, speaker.id()) < GUILD_MEMBER &&
+          words.find(own->name()) != std::string::npos)
+        own->set_called(server.now());
     }
 
     say(server, *session.player, guild ? speaker.guild_id() : 0, words);

@@ -55,6 +55,45 @@ Guild hallRecord(GameServer& server, WorldGuild& guild) {
   return record;
 }
 
+// The player is let in, or waits for an officer.
+int askToJoin(GameServer& server, Player& player, WorldGuild& guild) {
+  if (player.info().guild_level_time() > server.now()) return status::kCoolingDown;
+  if (!guild.reviews()) {
+    if (player.info().level() < guild.review_level()) return status::kLevelTooLow;
+    if (int(membersOf(server, guild).size()) >= mostMembers(guild)) return status::kFull;
+    enterGuild(server, player, guild);
+    return 0;
+  }
+  if (contains(guild.applicants(), player.id())) return 0;
+  auto& guilds = world(server).guilds();
+  if (std::count_if(guilds.begin(), guilds.end(), [&](auto& one) { return contains(one.applicants(), player.id()); }) >=
+      server.variable("GUILD_APPLICATIONS"))
+    return status::kNoTimesLeft;
+  guild.add_applicants(player.id());
+  player.state<GuildLife>().set_applied(server.now());
+  tellChange(server, guild);
+  return 0;
+}
+
+// Some minutes after a call made-up players without a guild ask to join: each day others do.
+bool followCalls(GameServer& server) {
+  constexpr int64_t kAfter = 180, kTurns = 8;
+  for (auto& guild : *world(server).mutable_guilds()) {
+    int64_t passed = server.now() - guild.called();
+    if (!guild.called() || (passed >= 0 && passed < kAfter)) continue;
+    guild.set_called(0);
+    for (int64_t id : server.players().all()) {
+      Player& player = *server.players().find(id);
+      if (id % kTurns != server.today().number() % kTurns || !isMadeUp(player) || player.info().guild_id()) continue;
+      if (!isOpenTo(server, player, GuildFeature)) continue;
+      if (player.state<GuildLife>().activity().empty()) furnishMember(server, player);
+      askToJoin(server, player, guild);
+    }
+    return true;
+  }
+  return false;
+}
+
 void answerJoining(GameServer& server) {
   server.on<CreateGuildReq, CreateGuildRes>([&](Session& session, const CreateGuildReq& request,
                                                 CreateGuildRes& reply) -> int {
@@ -108,24 +147,9 @@ void answerJoining(GameServer& server) {
           tellChange(server, *guild);
           return 0;
         }
-        if (player.info().guild_level_time() > server.now()) return status::kCoolingDown;
-        if (!guild->reviews()) {
-          if (player.info().level() < guild->review_level()) return status::kLevelTooLow;
-          if (int(membersOf(server, *guild).size()) >= mostMembers(*guild)) return status::kFull;
-          enterGuild(server, player, *guild);
-          reply.set_review_pass(1);
-          return 0;
-        }
-        if (contains(guild->applicants(), player.id())) return 0;
-        auto& guilds = world(server).guilds();
-        if (std::count_if(guilds.begin(), guilds.end(), [&](auto& one) {
-              return contains(one.applicants(), player.id());
-            }) >= server.variable("GUILD_APPLICATIONS"))
-          return status::kNoTimesLeft;
-        guild->add_applicants(player.id());
-        player.state<GuildLife>().set_applied(server.now());
-        tellChange(server, *guild);
-        return 0;
+        int refused = askToJoin(server, player, *guild);
+        reply.set_review_pass(player.info().guild_id() > 0);
+        return refused;
       });
 
   server.on<ForceApplicationReq, ForceApplicationRes>(
@@ -282,6 +306,7 @@ void answerMembers(GameServer& server) {
 
 void answerGuild(GameServer& server) {
   server.onTime([&] { return answerApplications(server); });
+  server.onTime([&] { return followCalls(server); });
   answerJoining(server);
   answerHall(server);
   answerMembers(server);

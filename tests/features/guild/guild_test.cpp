@@ -63,6 +63,13 @@ TEST_F(GuildTest, WhoLeavesAGuildCanFoundOneAndLeadsIt) {
   step("tap 公会大厅");
   step("wait 夜航船");
   step("wait btn_applications");
+  // Others hear his call.
+  step("tap btn_recruit");
+  step("clock 10:10");
+  step("gone 成员：1/32 5");
+  play(1);
+  step("open 55001");
+  step("wait btn_help_0");
 }
 
 TEST_F(GuildTest, TheOldGuildsRedPointsGoWithIt) {
