@@ -140,9 +140,10 @@ void answerRanking(GameServer& server) {
 
   server.on<ArenaSelfRankReq, ArenaSelfRankRes>(
       [&](Session& session, const ArenaSelfRankReq&, ArenaSelfRankRes& reply) {
-        int rank = arenaRank(server, session.player->id()), best = session.player->state<ArenaState>().best_rank();
-        reply.set_selfrank(rank);
-        reply.set_maxrank(best ? best : rank);
+        int best = session.player->state<ArenaState>().best_rank();
+        if (!best) return 0;  // never been there: no letter pays for a place
+        reply.set_selfrank(arenaRank(server, session.player->id()));
+        reply.set_maxrank(best);
         return 0;
       });
 
