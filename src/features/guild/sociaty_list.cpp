@@ -92,8 +92,11 @@ void SociatySelectedPanel::updateView(std::vector<proto::Guild> guilds, bool hid
                   [](auto& guild) { return !guild.has_application() && guild.member_number() >= guild.member_max(); });
   }
   // An application moves no card under the player's finger.
-  if (std::is_permutation(guilds.begin(), guilds.end(), guilds_.begin(), guilds_.end(),
-                          [](auto& a, auto& b) { return a.guild_id() == b.guild_id(); })) {
+  auto isSame = [](const proto::Guild& a, proto::Guild b) {
+    b.set_has_application(a.has_application());
+    return a.SerializeAsString() == b.SerializeAsString();
+  };
+  if (std::is_permutation(guilds.begin(), guilds.end(), guilds_.begin(), guilds_.end(), isSame)) {
     for (auto& guild : guilds) {
       for (auto& card : cards_)
         if (card->guild() == guild.guild_id()) card->updateStatus(guild.has_application());

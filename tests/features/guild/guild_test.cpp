@@ -7,6 +7,7 @@
 #include "proto/training_state.pb.h"
 #include "proto/unit_kind.h"
 #include "server/guilds.h"
+#include "server/world.h"
 #include "shell/function_type.h"
 #include "shell/open/guild_open.h"
 #include "shell/open/mercenary_picker_open.h"
@@ -336,6 +337,10 @@ TEST_F(GuildTest, AnApplicationWaitsOrIsAcceptedAtOnce) {
   play(1);
   step("type input_key 灯塔议会");
   step("tap btn_search");
+  play(1);
+  server_->perform([&] { server::world(*server_).mutable_guilds(1)->set_notice("欢迎新人"); });
+  step("tap btn_search");
+  step("wait 欢迎新人");
   play(1);
   step("tap btn_apply");
   step("wait btn_cancel");
