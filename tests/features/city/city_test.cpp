@@ -117,14 +117,14 @@ TEST_F(CityTest, AMerchantWhomNobodyMetLeavesWithoutAWord) {
   g_merchants->sendAway(g_merchants->legends);
   g_systemEventManager->openScene(SCENE_MAIN);
   play(5);
-  EXPECT_FALSE(isShown("这次我带来了传奇之魂"));
+  EXPECT_FALSE(isShown("这次我只收传奇之魂"));
   EXPECT_EQ(g_merchants->legends.visit, Merchant::Visit::Away);
 }
 
 TEST_F(CityTest, AnnouncementsRunBesideWhatTheMerchantSays) {
   login("mid");
-  step("wait 这次我带来了传奇之魂");
-  Node* bubble = findShown("这次我带来了传奇之魂").at(0)->parent();
+  step("wait 这次我只收传奇之魂");
+  Node* bubble = findShown("这次我只收传奇之魂").at(0)->parent();
   play(1);
   Node* strip = findShown("HappyLandingLayer").at(0)->children().at(0).get();
   EXPECT_FALSE(strip->worldRect().overlaps(bubble->worldRect()));
@@ -152,7 +152,7 @@ TEST_F(CityTest, APackageUnderReviewSellsNothing) {
   g_systemEventManager->openScene(SCENE_TEST);
   g_systemEventManager->openScene(SCENE_MAIN);
   play(1);
-  EXPECT_FALSE(isShown("这次我带来了传奇之魂"));
+  EXPECT_FALSE(isShown("这次我只收传奇之魂"));
   step("tap ADD_BTN_CLICK#3");
   play(1);
   EXPECT_FALSE(isShown("点金"));
