@@ -70,6 +70,7 @@ void EquipListPanel::ctor(RoleUICtr& ctr, std::function<void(int)> open) {
   addChild(ground);
   add_txt(28, getTxt("f00180"), kSize.width / 2, kSize.height - 38, this, {.color = C3_YELLOW_GOLD});
   tiers_ = g_dataManager->getTableData("hero_quality", hero().entry, "hero");
+  stage_ = {hero().quality, hero().items};
   list_ = createListView((kSize.width - EquipListRender::kSize.width) / 2, 20, EquipListRender::kSize.width, 556);
   list_->setCellSize(EquipListRender::kSize);
   list_->reloadByData(tiers_, [this, open = std::move(open)](const Row& tier, int) {
