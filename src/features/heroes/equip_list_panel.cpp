@@ -25,6 +25,7 @@ class EquipListRender : public MMNode {
     name->setAnchor(0, 0.5f);
     name->setPosition(20, kSize.height - 38);
     addChild(name);
+    add_img(g_load_ui + "gameAlertPanelLine.png", "", kSize.width / 2, kSize.height - 62, this)->setScaleX(0.8f);
     now_ = add_img(g_load_ui + "zaro_rolePanelUI/equipListNow.png", "", kSize.width - 58, kSize.height - 38, this);
     for (int slot = 0; slot < 6; ++slot) {
       int item = itemAt(slot);
