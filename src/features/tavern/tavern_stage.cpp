@@ -260,7 +260,7 @@ void TavernStage::showBar() {
 void TavernStage::showPrice() {
   if (!bar_) return;
   if (price_) price_->removeFromParent();
-  price_ = createDrawPrice(*tavern_, gacha_);
+  price_ = createDrawPrice(*tavern_, gacha_, true);
   price_->setPosition(width() * 0.35f, height() * 0.08f + 64);
   bar_->addChild(price_);
 }
