@@ -311,6 +311,7 @@ void RobMineTeamInfoUI::showYield() {
   Row island = g_war->getIslandModelByEntry(mine_.mine.island_id);
   std::string icon = dropPicture({int(island.integer("resource_type")), int(island.integer("resource_refer"))});
   auto line = [&](std::vector<ContentItem> parts, float y) {
+    for (ContentItem& part : parts) part.fontSize = 20;  // leaves room for the button
     parts.push_back({.picture = icon, .scale = 0.3f});
     auto node = createContentNode(parts);
     node->setPosition(30, y - node->height() / 2);
