@@ -17,7 +17,7 @@ namespace {
 constexpr int kMostFrames = 40;
 constexpr int kOwnFrames = 2;  // this handler and the system's call of it
 std::array<char, 256> doing{};
-[[maybe_unused]] std::array<char, 65536> spareStack;  // after an endless recursion the usual one is full
+std::array<char, 65536> spareStack;  // after an endless recursion the usual one is full
 
 // The heap may be broken: nothing here allocates.
 void write(const char* text) { (void)!::write(STDERR_FILENO, text, std::strlen(text)); }
@@ -47,7 +47,7 @@ void printStack(void* const* frames, int count) {
   if (child > 0) waitpid(child, nullptr, 0);
 }
 
-[[maybe_unused]] void onCrash(int signal) {
+void onCrash(int signal) {
   write("\ncrashed: ");
   write(signal == SIGABRT ? "aborted" : signal == SIGFPE ? "impossible arithmetic" : "a wrong pointer");
   if (doing[0]) {
@@ -64,7 +64,6 @@ void printStack(void* const* frames, int count) {
 }  // namespace
 
 void tellCrashes() {
-#ifndef __SANITIZE_ADDRESS__  // which tells more
   void* first;
   backtrace(&first, 1);  // loads what it needs while that can still be done
   stack_t stack{};
@@ -74,8 +73,11 @@ void tellCrashes() {
   struct sigaction action {};
   action.sa_handler = onCrash;
   action.sa_flags = int(SA_RESETHAND | SA_ONSTACK);
-  for (int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGABRT}) sigaction(signal, &action, nullptr);
-#endif
+  for (int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGABRT}) {
+    struct sigaction before {};
+    sigaction(signal, nullptr, &before);
+    if (before.sa_handler == SIG_DFL) sigaction(signal, &action, nullptr);  // else a sanitizer listens, and tells more
+  }
 }
 
 void nowDoing(std::string_view action) {

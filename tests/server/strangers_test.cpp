@@ -33,9 +33,6 @@ TEST(StrangersTest, NeitherMessagesNorHalfRequestsStopTheServer) {
 }
 
 TEST(StrangersTest, AFullHouseIsOpenAgainWhenTheyHaveLeft) {
-#ifdef __SANITIZE_ADDRESS__
-  GTEST_SKIP() << "the sanitizer opens files to look at an exception";
-#endif
   OpenServer open("full");
   rlimit before{};
   getrlimit(RLIMIT_NOFILE, &before);
