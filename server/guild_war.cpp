@@ -232,7 +232,12 @@ static void awake(Merits& merits, const Player& player) {
 }
 void awake(GameServer& server, Player& player) {
   awake(*warWorld(server).mutable_merits(), player);
-  awake(*spardaWorld(server).mutable_merits(), player);
+  Merits& merits = *spardaWorld(server).mutable_merits();
+  if (const Merit* merit = meritOf(merits, player.id()); merit && merit->idle()) {  // and so are his mines
+    closeDigs(server, [&](auto& dig) { return dig.owner() == player.id(); });
+    player.state<SpardaMember>().Clear();
+  }
+  awake(merits, player);
 }
 
 Drops countMerits(GameServer& server, int war, Player& player, const Drops& prizes, int island) {

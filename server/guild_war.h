@@ -34,7 +34,7 @@ void onWarOrder(GameServer& server, std::function<bool(Player&, const Request&)>
   });
 }
 void beginMerits(GameServer& server, Merits& merits, int64_t guild);
-void awake(GameServer& server, Player& player);  // somebody plays him now: merits that were made up for him go
+void awake(GameServer& server, Player& player);  // somebody plays him now: what was made up for him goes
 // The merits among what somebody has won in a war count for its rankings. Gives back the prizes.
 Drops countMerits(GameServer& server, int war, Player& player, const Drops& prizes, int island = 0);
 proto::Merit* meritOf(Merits& merits, int64_t player);  // null without one

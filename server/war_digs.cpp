@@ -54,9 +54,15 @@ Dig& beginDig(GameServer& server, Player& owner, int island, int kind) {
   return dig;
 }
 
+// Somebody may play him, but hasn't since his guild takes part: what he gathers until then is made up.
+static bool isAwaited(GameServer& server, const Player& player) {
+  const Merit* merit = meritOf(*spardaWorld(server).mutable_merits(), player.id());
+  return merit && merit->idle();
+}
+
 static void sendHome(GameServer& server, const Dig& dig) {
   Player* owner = server.players().find(dig.owner());
-  if (!owner || isMadeUp(*owner)) return;
+  if (!owner || isMadeUp(*owner) || isAwaited(server, *owner)) return;
   sendLetter(server, *owner, Letter::GatheringDone,
              countMerits(server, kSecondWar, *owner, dropsOf(restOf(server, dig))));
 }
