@@ -15,6 +15,7 @@
 #include "server/world.h"
 #include "sim/battle_define.h"
 #include "tables/vip.h"
+#include "tables/war_season.h"
 
 namespace zaro::server {
 
@@ -62,14 +63,10 @@ void leaveWarFight(GameServer& server, Player& player) {
 
 // --- merits
 
-int64_t seasonEnd(GameServer& server) {
-  constexpr int64_t kDays = 14;
-  return server.today().period(kDays).ends;
-}
-
 static constexpr int64_t kHour = 3600;
 
-int64_t lastFights(GameServer& server) { return seasonEnd(server) - 7 * kHour; }
+int64_t seasonEnd(GameServer& server) { return warSeasonEnd(server.today()); }
+int64_t lastFights(GameServer& server) { return lastWarFights(server.today()); }
 
 WarSeason seasonState(GameServer& server) {
   int64_t left = seasonEnd(server) - server.now();
@@ -166,9 +163,12 @@ static int diligence(const SpardaWorld&, int64_t member) {
   return 1 + effort * effort / kKinds;
 }
 
-// What idle members earn in a day comes hour by hour, from its beginning on: who has earned nothing never leads.
+// What idle members earn in a day comes hour by hour, from its beginning on: who has earned nothing never leads. After
+// a season's last fights nobody overtakes those who may not fight any more.
 template <class World>
 static void earnUntil(World& war, int hour) {
+  if (war.day() == war.season()) hour = std::min(hour, kHours - kWarTruce);
+  if (hour <= war.hour()) return;
   std::mt19937 luck(uint32_t(war.day()));  // the same at every hour
   for (auto& merit : *war.mutable_merits()) {
     int wholeDay = (20 + int(luck() % 80)) * diligence(war, merit.player());
@@ -197,7 +197,7 @@ static World& worldOf(GameServer& server) {
     war.set_season(seasonEnd(server));
     for (auto& merit : *war.mutable_merits()) merit.set_today(0);
   }
-  if (war.hour() < hour) earnUntil(war, hour);
+  earnUntil(war, hour);
   return war;
 }
 WarWorld& warWorld(GameServer& server) { return worldOf<WarWorld>(server); }
@@ -458,7 +458,8 @@ std::vector<int64_t> raidTimes(GameServer& server, Player& player, int war) {
   int64_t next = visitOf(player, war).next_raid();
   if (!next) next = server.now() + pause();
   std::vector<int64_t> times;
-  for (; next <= server.now(); next += pause()) times.push_back(next);
+  for (; next <= server.now(); next += pause())
+    if (next < lastWarFights(GameDay(next, kTimeZone))) times.push_back(next);
   visitOf(player, war).set_next_raid(next);
   if (times.size() > kMost) times.erase(times.begin(), times.end() - kMost);
   return times;

@@ -174,6 +174,7 @@ void answerSparda(GameServer& server) {
   });
 
   server.on<WarGatherReq, WarGatherRes>([&](Session& session, const WarGatherReq& request, WarGatherRes& reply) {
+    if (seasonState(server) != SEASON_RUNS) return status::kSeasonOver;
     Player& player = *session.player;
     Row island = server.row("sparda_island_info", "entry", request.island());
     if (!island || !server.row("sparda_efficiency", "entry", request.entry())) return status::kNotFound;

@@ -98,6 +98,7 @@ TEST_F(WarWeekTest, ASeasonEndsIsSettledAndBeginsAnew) {
   constexpr int64_t kHour = 3600;
   constexpr std::pair<int, const char*> kStates[] = {{6, "赛季已结束"}, {2, "赛季结算中"}, {0, "新赛季即将开始"}};
   come("mid", War::Second);
+  server::GuildRanking ranking;
   for (auto& [hours, text] : kStates) {
     game_->app = nullptr;
     while (server::seasonEnd(*server_) - server_->now() > (hours + 1) * kHour) engine_->frame(600, false);
@@ -105,6 +106,9 @@ TEST_F(WarWeekTest, ASeasonEndsIsSettledAndBeginsAnew) {
     g_warEntry->enter(War::Second);
     step(std::string("wait ") + text);
     EXPECT_FALSE(g_war);
+    auto now = server::guildsByMerit(server::spardaWorld(*server_).merits(), false);
+    if (ranking.empty()) ranking = now;
+    EXPECT_EQ(ranking, now) << "nobody earns merits by then";
   }
   sleep(1);
   come("mid", War::Second);
