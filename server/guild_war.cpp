@@ -461,7 +461,8 @@ std::vector<int64_t> raidTimes(GameServer& server, Player& player, int war) {
   for (; next <= server.now(); next += pause())
     if (next < lastWarFights(GameDay(next, kTimeZone))) times.push_back(next);
   visitOf(player, war).set_next_raid(next);
-  if (times.size() > kMost) times.erase(times.begin(), times.end() - kMost);
+  // The second war's mines end after some hours: who came to them may have been among the first.
+  if (war == kFirstWar && times.size() > kMost) times.erase(times.begin(), times.end() - kMost);
   return times;
 }
 

@@ -77,8 +77,8 @@ bool hasPrize(const proto::WarRecord& record);  // of the first war: a defence t
 Drops earnDefencePrize(GameServer& server, Player& player);
 void tellPrizes(Session& session);  // how many wait
 
-// Attacks while the player is away, by those whom nobody plays.
-std::vector<int64_t> raidTimes(GameServer& server, Player& player, int war);  // the latest ones since the last call
+// Attacks by those whom nobody plays.
+std::vector<int64_t> raidTimes(GameServer& server, Player& player, int war);  // since the last call
 Player* rivalOf(GameServer& server, const Merits& merits, Player& player);    // of another guild, not much stronger
 // One team after the other has to be beaten, each by another of the rival's. Writes down how it went; true when the
 // defence held.

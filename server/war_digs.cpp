@@ -63,6 +63,7 @@ static bool isAwaited(GameServer& server, const Player& player) {
 static void sendHome(GameServer& server, const Dig& dig) {
   Player* owner = server.players().find(dig.owner());
   if (!owner || isMadeUp(*owner) || isAwaited(server, *owner)) return;
+  raidDigs(server, *owner);
   sendLetter(server, *owner, Letter::GatheringDone,
              countMerits(server, kSecondWar, *owner, dropsOf(restOf(server, dig))));
 }
@@ -168,6 +169,41 @@ bool hasToLose(GameServer& server, const Dig& dig, int64_t when) {
 }
 bool canBeRobbed(GameServer& server, const Dig& dig, Player& robber) {
   return dig.guild() != robber.info().guild_id() && dig.owner() != robber.id() && hasToLose(server, dig, server.now());
+}
+
+// --- robbers whom nobody plays
+
+static std::vector<ServerTeamBase> teamsOf(GameServer& server, Player& player) {
+  std::vector<ServerTeamBase> teams;
+  for (auto& [army, team] : defenceOf(player)) teams.push_back(warTeam(server, kSecondWar, player, team));
+  return teams;
+}
+
+void raidDig(GameServer& server, Player& owner, Dig& dig, int64_t time) {
+  Player* rival = rivalOf(server, spardaWorld(server).merits(), owner);
+  if (!rival) return;
+  Yield loot = lootOf(server, dig);
+  WarRecord record;
+  record.set_mine_entry(dig.entry());
+  record.set_fight_time(time);
+  tellLoot(record, loot);
+  bool held = raid(server, teamsOf(server, *rival), teamsOf(server, owner), record);
+  rememberAttack(server, owner, kSecondWar, record);
+  if (held) return;
+  dig.set_robbed(dig.robbed() + 1);
+  dig.set_lost(dig.lost() + loot.output);
+}
+
+void raidDigs(GameServer& server, Player& player) {
+  for (int64_t time : raidTimes(server, player, kSecondWar)) {
+    for (auto* dig : digsOf(server, player)) {
+      if (hasToLose(server, *dig, time)) {
+        OwnStream rivals(server, time);
+        raidDig(server, player, *dig, time);
+        break;
+      }
+    }
+  }
 }
 
 // --- who defends

@@ -38,6 +38,11 @@ double guardBonus(Player& owner);
 bool hasToLose(GameServer& server, const proto::Dig& dig, int64_t when);
 bool canBeRobbed(GameServer& server, const proto::Dig& dig, Player& robber);
 
+// Somebody whom nobody plays tries to rob the mine.
+void raidDig(GameServer& server, Player& owner, proto::Dig& dig, int64_t time);
+// The same for all who have come to the player's mines since the last call.
+void raidDigs(GameServer& server, Player& player);
+
 // --- who guards it: three teams, each an angel and its heroes. Who has never set them has the best he can.
 
 constexpr int kTeams = 3, kTeamUnits = 7;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "server/rules/status.h"
-#include "server/teams.h"
 #include "server/war_digs.h"
 #include "tables/pages.h"
 
@@ -11,44 +10,8 @@ namespace zaro::server {
 
 using namespace proto;
 
-namespace {
-
-std::vector<ServerTeamBase> teamsOf(GameServer& server, Player& player) {
-  std::vector<ServerTeamBase> teams;
-  for (auto& [army, team] : defenceOf(player)) teams.push_back(warTeam(server, kSecondWar, player, team));
-  return teams;
-}
-
-// Somebody tries to rob the player's mine while he is away.
-void raidDig(GameServer& server, Player& player, Dig& dig, int64_t time) {
-  Player* rival = rivalOf(server, spardaWorld(server).merits(), player);
-  if (!rival) return;
-  Yield loot = lootOf(server, dig);
-  WarRecord record;
-  record.set_mine_entry(dig.entry());
-  record.set_fight_time(time);
-  tellLoot(record, loot);
-  bool held = raid(server, teamsOf(server, *rival), teamsOf(server, player), record);
-  rememberAttack(server, player, kSecondWar, record);
-  if (held) return;
-  dig.set_robbed(dig.robbed() + 1);
-  dig.set_lost(dig.lost() + loot.output);
-}
-
-void raidDigs(GameServer& server, Player& player) {
-  for (int64_t time : raidTimes(server, player, kSecondWar)) {
-    for (auto* dig : digsOf(server, player)) {
-      if (hasToLose(server, *dig, time)) {
-        OwnStream rivals(server, time);
-        raidDig(server, player, *dig, time);
-        break;
-      }
-    }
-  }
-}
-
 // Whoever comes for the first time finds a mine of his own, and traces of robbers.
-void welcome(GameServer& server, Player& player) {
+static void welcome(GameServer& server, Player& player) {
   if (player.state<SpardaMember>().units_size()) return;
   spardaMember(player);
   int camp = campOf(server, player.info().guild_id());
@@ -57,12 +20,8 @@ void welcome(GameServer& server, Player& player) {
   Dig& dig = beginDig(server, player, 102 + camp * 10, kDaily);
   dig.set_since(dig.since() - 3600);
   dig.set_end(dig.end() - 3600);
-  for (int i = 3; i >= 0; --i) raidDig(server, player, dig, server.now() - 900 - i * 800);
-  dig.set_robbed(std::min(dig.robbed(), 1));
-  dig.set_lost(std::min(dig.lost(), lootOf(server, dig).output));
+  for (int i = 3; i >= 0 && !dig.robbed(); --i) raidDig(server, player, dig, server.now() - 900 - i * 800);
 }
-
-}  // namespace
 
 bool joinSecondWar(GameServer& server, Player& player) {
   SpardaWorld& war = spardaWorld(server);
@@ -196,6 +155,8 @@ void answerSparda(GameServer& server) {
 
   server.on<WarOwnMinesReq2, WarOwnMinesRes2>([&](Session& session, const WarOwnMinesReq2&, WarOwnMinesRes2& reply) {
     Player& player = *session.player;
+    OwnStream others(server, server.now());
+    raidDigs(server, player);
     tendDigs(server);
     for (auto* dig : digsOf(server, player)) {
       WarOwnMine2& mine = *reply.add_mines();

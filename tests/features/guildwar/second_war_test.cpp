@@ -103,8 +103,12 @@ TEST_F(SecondWarTest, MembersGatherOnTheirGuildsIslands) {
   g_systemEventManager->openScene(SCENE_MAIN);
   int letters = player().state<proto::MailsRes>().mails_size();
   int64_t merits = seasonMerits(War::Second);
+  int attacks = player().state<proto::SpardaMember>().records_size();
+  server::visitOf(player(), server::kSecondWar).set_next_raid(server_->now() - 60);
   for (auto& dig : *server::spardaWorld(*server_).mutable_digs()) dig.set_end(server_->now());
   play(2);
+  EXPECT_EQ(player().state<proto::SpardaMember>().records_size(), attacks + 1)
+      << "who came to rob it before it was done";
   EXPECT_GT(player().state<proto::MailsRes>().mails_size(), letters);
   EXPECT_GT(seasonMerits(War::Second), merits);
 }
