@@ -149,10 +149,7 @@ WarUnitActivity::WarUnitActivity(UnitKind kind, int refId) : WarUnitActivity(kin
 
 WarUnitActivity::WarUnitActivity(const proto::WarActivity& record)
     : WarUnitActivity(kindOf(record.ref_type()), record.ref_id(), record.activity()) {
-  if (record.if_cd()) {
-    end_ =
-        g_timeManager->getTime() + (full - activity) * g_dataManager->getVariableInt("GUILDWAR_ACTIVITY_RECOVER_SEC");
-  }
+  if (record.if_cd()) end_ = record.cd_date();
 }
 
 LineActivity::Recovery WarUnitActivity::getActivityCD() {
