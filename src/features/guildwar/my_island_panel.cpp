@@ -14,8 +14,11 @@
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
+#include "services/server_time.h"
+#include "services/time_text.h"
 #include "shell/main_screen_events.h"
 #include "tables/vip.h"
+#include "tables/war_season.h"
 #include "widgets/gui_creator.h"
 #include "widgets/help_panel.h"
 #include "widgets/list_refresh.h"
@@ -193,8 +196,9 @@ void SociatyBattleMyIslandPanel::showRecords() {
 }
 
 void SociatyBattleMyIslandPanel::showHelp() {
+  std::string lastFights = getTimeStr7(lastWarFights(g_timeManager->today()));
   auto help = make<HelpPanel>(getTxt("ad1_helpTitle"),
-                              getTxt(war_ == War::First ? "ad1_helpContent" : "war_help_second"), 84.f);
+                              getTxt(war_ == War::First ? "ad1_helpContent" : "war_help_second", lastFights), 84.f);
   auto again = createButton(g_load_ui + "btn/btn_green.png", "", {help->width() / 2, 72}, "btn_watch_video",
                             getTxt("ad1_watchVideo"), 22);
   again->setOnClickHandlerWithSound([this] {
