@@ -560,7 +560,7 @@ void GameServer::passTime() {
   network_->sendLate();
   bool news = false;
   // Others use what absent players have: their time passes as well.
-  if (passed_ >= nextDay_) {
+  if (!isToday(nextDay_)) {
     nextDay_ = nextDay();
     OwnStream clock(*this, passed_);
     for (int64_t id : std::vector(players_->all()))

@@ -175,6 +175,9 @@ class GameServer {
   int64_t now() const;                              // whole seconds
   GameDay today() const { return {now(), kTimeZone}; }
   int64_t nextDay() const { return today().ends(); }
+  // Whether the day that ends at this time still goes on. A clock that was set back begins today anew, unless it was
+  // only corrected by some minutes.
+  bool isToday(int64_t end) const { return end > now() && end <= now() + GameDay::kLength + 3600; }
   Session* sessionOf(int64_t player);
   void eachSession(const std::function<void(Session&)>& call);  // of players who are in the game
 

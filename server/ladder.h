@@ -75,6 +75,7 @@ void resetAttacks(State& state) {
   state.set_daily_count(0);
   state.set_paid_count(0);
   state.set_refresh_count(0);
+  state.set_cd_time(0);
 }
 
 // Reports are kept with the latest first.

@@ -90,7 +90,7 @@ bool talk(GameServer& server) {
   constexpr int64_t kPeriod = 2 * kHour;
   Player& all = server.players().world();
   int64_t next = std::as_const(all).state<TalkHistory>().made_up_talk(), now = server.now();
-  if (next > now) return false;
+  if (next > now && next <= now + kPeriod) return false;
   all.state<TalkHistory>().set_made_up_talk(now + kPeriod);
   if (!next) return false;
   std::vector<Player*> everybody;

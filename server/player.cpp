@@ -200,7 +200,7 @@ void Player::did(Deed deed, int times) { (*state<Account>().mutable_deeds())[int
 void Player::passTime() {
   int64_t now = server_.now();
   Account& account = state<Account>();
-  if (account.energy_time() == 0) account.set_energy_time(now);
+  if (account.energy_time() == 0 || account.energy_time() > now) account.set_energy_time(now);
   int64_t cycle = std::max<int64_t>(1, server_.variable("PLAYER_ENERGY_RECOVER_CYCLE"));
   if (int64_t cycles = (now - account.energy_time()) / cycle; cycles > 0) {
     account.set_energy_time(account.energy_time() + cycles * cycle);
@@ -209,7 +209,7 @@ void Player::passTime() {
     if (more > 0) info().set_energy(int(info().energy() + more));
   }
 
-  if (now < account.new_day()) return;
+  if (server_.isToday(account.new_day())) return;
   account.set_new_day(server_.nextDay());
   account.set_visited(false);
   record().mutable_stats()->Clear();

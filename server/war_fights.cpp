@@ -36,6 +36,7 @@ Tired& tiredOf(GameServer& server, Player& player, UnitKind kind, int entry) {
   auto& all = *player.state<WarVisits>().mutable_tired();
   for (auto& unit : all) {
     if (unit.type() == kind && unit.entry() == entry) {
+      unit.set_at(std::min(unit.at(), server.now()));  // the clock may have been set back
       int64_t gained = (server.now() - unit.at()) / each;
       unit.set_activity(int(std::min<int64_t>(full, unit.activity() + gained)));
       unit.set_at(unit.at() + gained * each);  // keeps the time that counts for the next point

@@ -150,7 +150,8 @@ bool endBanquets(GameServer& server, WorldGuild& guild) {
   while (guild.banquets_size() < 3) guild.add_banquets();
   for (auto& table : *guild.mutable_banquets()) {
     if (table.mode() <= 0) continue;
-    if (table.created() + modeRow(server, table.mode()).integer("duration") > server.now()) {
+    // Not that of a later date, from before the clock was set back.
+    if (std::abs(server.now() - table.created()) < modeRow(server, table.mode()).integer("duration")) {
       busy = true;
       continue;
     }

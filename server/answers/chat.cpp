@@ -53,6 +53,8 @@ static std::string wordsIn(const std::string& markup) {
 
 void answerChat(GameServer& server) {
   server.onTime([&] { return talk(server); });
+  // No pause lasts so long, unless the clock was set back.
+  server.onNewDay([](Player& player) { player.state<TalkState>().set_next(0); });
 
   server.on<TalkSpeakReq, TalkSpeakRes>([&](Session& session, const TalkSpeakReq& request, TalkSpeakRes& reply) {
     auto& speaker = session.player->info();

@@ -392,6 +392,8 @@ void answerCrossarena(GameServer& server) {
     CrossArenaState& state = player.state<CrossArenaState>();
     state.set_daily_count(0);
     state.set_paid_count(0);
+    state.set_cd_time(0);
+    for (auto& rent : *state.mutable_rent()) rent.set_rent_time(std::min(rent.rent_time(), server.now()));
   });
 }
 

@@ -338,7 +338,10 @@ void answerGuild(GameServer& server) {
     life.clear_got_help();
     life.clear_hired();
     life.clear_counted_activity();
-    for (auto& mercenary : *life.mutable_mercenaries()) mercenary.set_rent_day_count(0);
+    for (auto& mercenary : *life.mutable_mercenaries()) {
+      mercenary.set_rent_day_count(0);
+      mercenary.set_rent_time(std::min(mercenary.rent_time(), server.now()));  // the clock may have been set back
+    }
   });
 }
 

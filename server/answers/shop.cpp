@@ -96,7 +96,7 @@ class Shop {
   // A merchant whom nobody calls comes once a day.
   bool isDue() {
     int64_t& next = (*player_.state<StoresState>().mutable_next_visit())[type_];
-    if (server_.now() < next) return false;
+    if (server_.isToday(next)) return false;
     next = server_.nextDay();
     return true;
   }
@@ -184,7 +184,12 @@ void energySpent(Session& session) {
 
 void answerShop(GameServer& server) {
   server.onRecordTold(meetMerchants);
-  server.onNewDay([](Player& player) { player.state<StoresState>().clear_refreshed(); });
+  server.onNewDay([&](Player& player) {
+    player.state<StoresState>().clear_refreshed();
+    auto& stores = *player.state<StoresState>().mutable_stores();  // those of a later date go: the clock was set back
+    for (auto at = stores.begin(); at != stores.end();)
+      at = at->second.lastupdate() > server.now() ? stores.erase(at) : std::next(at);
+  });
   server.on<StoreReq, StoreRes>([&](Session& session, const StoreReq& request, StoreRes& reply) {
     Player& player = *session.player;
     Shop shop(server, player, request.type());

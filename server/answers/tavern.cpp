@@ -118,6 +118,12 @@ void answerTavern(GameServer& server) {
     session.push(redPoint(RedPointOf::Tavern, drawWaits(server, *session.player)));
   });
 
+  server.onNewDay([&](Player& player) {  // also after the clock was set back: then the free draw is too far away
+    TavernState& state = player.state<TavernState>();
+    int64_t cycle = server.row("gacha_info", "entry", TavernDraw::DiamondOne).integer("free_cooldown_cycle");
+    state.set_free_at(std::min(state.free_at(), server.now() + cycle));
+  });
+
   server.on<GachaInfoReq, GachaInfoRes>([&](Session& session, const GachaInfoReq&, GachaInfoRes& reply) {
     TavernState& state = session.player->state<TavernState>();
     tell(state, reply);

@@ -300,6 +300,7 @@ void answerTower(GameServer& server) {
     state.set_bought(0);
     state.set_sweeps(0);
     state.set_sweeps_bought(0);
+    state.clear_rests_until();
   });
 }
 

@@ -169,7 +169,10 @@ void answerTrials(GameServer& server) {
         return 0;
       });
 
-  server.onNewDay([](Player& player) { player.state<HeroTrialState>().Clear(); });
+  server.onNewDay([](Player& player) {
+    player.state<HeroTrialState>().Clear();
+    player.info().set_gold_trails_cooldown(0);
+  });
 }
 
 }  // namespace zaro::server

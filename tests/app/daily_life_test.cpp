@@ -348,8 +348,10 @@ TEST_F(DailyLifeTest, NothingIsUsedUpWhenADayBegins) {
         {max.state<proto::ArenaState>(), "paid_count: 9"},
         {max.state<proto::ArenaState>(), "score: 9"},
         {max.state<proto::ArenaState>(), "prize_score: 1"},
+        {max.state<proto::ArenaState>(), "cd_time: 9"},
         {max.state<proto::TopArenaState>(), "daily_count: 9"},
         {max.state<proto::CrossArenaState>(), "daily_count: 9"},
+        {max.state<proto::CrossArenaState>(), "cd_time: 9"},
         {max.state<proto::CrossArenaState>(), "paid_count: 9"},
         {max.state<proto::HeroTrialState>(), "used: 9"},
         {max.state<proto::TowerState>(), "resets: 9"},
@@ -377,11 +379,14 @@ TEST_F(DailyLifeTest, NothingIsUsedUpWhenADayBegins) {
         {*max.record().mutable_levels(0), "clean_elite_count: 9"},
     };
     for (auto& [state, usedUp] : limits) ASSERT_TRUE(google::protobuf::TextFormat::MergeFromString(usedUp, &state));
-    max.state<proto::Account>().set_new_day(0);
+    constexpr int64_t kYear = 365 * 86400;  // by which the server's clock has gone back since
+    max.state<proto::Account>().set_new_day(server_->nextDay() + kYear);
+    max.state<proto::Account>().set_energy_time(server_->now() + kYear);
     max.passTime();
     for (auto& [state, usedUp] : limits) {
       EXPECT_THAT(state.ShortDebugString(), testing::Not(testing::HasSubstr(usedUp))) << state.GetTypeName();
     }
+    EXPECT_EQ(max.state<proto::Account>().energy_time(), server_->now());
   });
 }
 
