@@ -95,6 +95,13 @@ class Packets {
     return share;
   }
 
+  // Members whom nobody plays are quick.
+  void shareOut(PacketSharesRes& packet, const WorldGuild& guild) {
+    OwnStream others(server_, packet.id());
+    for (Player* member : packetSenders(server_, guild))
+      if (server_.random()() % 2) grab(packet, *member, server_.now());
+  }
+
   // What the player had before doesn't count for a new festival.
   void passTime() {
     int64_t festival = festivalOf(server_).number;
@@ -180,13 +187,14 @@ void answerRedpacket(GameServer& server) {
   server.on<SendPacketReq, SendPacketRes>(
       [&server, tellPoint](Session& session, const SendPacketReq& request, SendPacketRes& reply) {
         Packets packets(server, *session.player);
-        if (!session.player->info().guild_id()) return status::kNoGuild;
+        WorldGuild* guild = guildOf(server, *session.player);
+        if (!guild) return status::kNoGuild;
         if (request.entry() != PacketKind::Rich && request.entry() != PacketKind::NewYear) return status::kBadRequest;
         PacketGoal goal = packets.goal(request.entry());
         if (goal.status()) return status::kAlreadyDone;
         if (!packets.isReached(goal)) return status::kNotReached;
         packets.ofGuild();
-        packets.add(*session.player, request.entry());
+        packets.shareOut(packets.add(*session.player, request.entry()), *guild);
         packets.own.add_sent(packets.sentKey(request.entry()));
         reply.set_entry(request.entry());
         append(reply.mutable_prizes(), session.player->give({goal.prizes().begin(), goal.prizes().end()}));

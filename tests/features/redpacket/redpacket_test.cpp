@@ -49,6 +49,9 @@ TEST_F(RedPacketTest, APacketIsSentOnceAndAnotherOneGrabbed) {
   play(1);
   step("tap btn_records");
   step("wait 我抢到了");
+  play(1);
+  step("tap roleListTabGroup_1");
+  step("wait 抢到了豪气红包");
 }
 
 TEST_F(RedPacketTest, ANewPacketBearsItsSendersName) {
