@@ -19,7 +19,8 @@ enum class Letter {
   GatheringDone = 9,
   ArenaScore = 10,
   CrossSeason = 11,
-  SignInMonth = 12
+  SignInMonth = 12,
+  DailyTasks = 13
 };
 
 proto::Mail& sendLetter(GameServer& server, Player& player, Letter letter, const Drops& gifts);

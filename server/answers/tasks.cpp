@@ -6,6 +6,7 @@
 #include "proto/server_state.pb.h"
 #include "proto/tasks.pb.h"
 #include "server/game_server.h"
+#include "server/letters.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "tables/nobility.h"
@@ -70,6 +71,17 @@ void giveMealBonus(GameServer& server, Player& player) {
   player.give(COST_SPRITE_TYPE, int64_t(more));
 }
 
+// What the day's tasks have earned comes by letter, but for the month card's diamonds: they are for who comes.
+void sendUntaken(GameServer& server, Player& player) {
+  Drops prizes;
+  for (auto& record : player.record().events()) {
+    Row task = server.row("event_info", "entry", record.entry());
+    if (record.done() && task.integer("catalog") == TaskCatalog::Daily && task.integer("kind") != TaskKind::MonthCard)
+      addUp(prizes, wholeDrop(server.tables(), task.integer("drops")));
+  }
+  if (!prizes.empty()) sendLetter(server, player, Letter::DailyTasks, prizes);
+}
+
 }  // namespace
 
 void updateTasks(GameServer& server, Player& player) {
@@ -109,6 +121,7 @@ void answerTasks(GameServer& server) {
     return 0;
   });
   server.onNewDay([&](Player& player) {
+    sendUntaken(server, player);
     auto& account = player.state<Account>();
     account.clear_deeds();
     auto& handedIn = *account.mutable_tasks();

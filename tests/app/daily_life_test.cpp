@@ -14,6 +14,7 @@
 #include "proto/guild.pb.h"
 #include "proto/guild_state.pb.h"
 #include "proto/guildwar.pb.h"
+#include "proto/mail.pb.h"
 #include "proto/profile.pb.h"
 #include "proto/ranking.pb.h"
 #include "proto/redpacket.pb.h"
@@ -388,6 +389,14 @@ TEST_F(DailyLifeTest, NothingIsUsedUpWhenADayBegins) {
     }
     EXPECT_EQ(max.state<proto::Account>().energy_time(), server_->now());
   });
+}
+
+TEST_F(DailyLifeTest, WhatADaysTasksHaveEarnedIsntLostWithTheDay) {
+  login("mid");
+  edit([](server::Player& mid) { mid.did(server::Deed::BuyEnergy); });
+  engine_->clock().advance(86400);
+  auto mails = ask<proto::MailsRes>(proto::MailsReq()).mails();
+  EXPECT_EQ(std::ranges::count(mails, "每日任务奖励", &proto::Mail::subject), 1);
 }
 
 TEST_F(DailyLifeTest, NamesAreUniqueAndRanksFollowPower) {
