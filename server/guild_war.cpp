@@ -133,16 +133,21 @@ WarMvp mvpOf(GameServer& server, const Merits& merits) {
 // What the day's rankings have earned waits in their chests until the next day ends; then it comes by letter.
 static void endDay(GameServer& server, WarWorld& war) {
   *war.mutable_mvp() = mvpOf(server, war.merits());
+  GuildRanking mines = guildsByMines(server, war), guilds = guildsByMerit(war.merits(), true);
+  auto players = playersByMerit(war.merits(), true);
   for (auto& merit : war.merits()) {
     Player* player = merit.idle() ? nullptr : server.players().find(merit.player());
     if (!player) continue;
     auto& chests = *player->state<WarMember>().mutable_prizes();
     Drops late;
     for (auto& chest : chests) append(late, {chest.gifts().begin(), chest.gifts().end()});
-    if (!late.empty()) sendLetter(server, *player, Letter::GuildWar, late);
+    if (!late.empty()) addToLetter(server, *player, Letter::GuildWar, late);
     chests.Clear();
-    for (int ranking : {RANKING_MINES, RANKING_PLAYERS_TODAY, RANKING_GUILDS_TODAY}) {
-      Drops gifts = rankPrize(server, "guild_war_rank", ranking, rankIn(server, *player, ranking));
+    int64_t guild = player->info().guild_id();
+    for (auto [ranking, rank] :
+         {std::pair(RANKING_MINES, rankOf(mines, guild)), std::pair(RANKING_PLAYERS_TODAY, rankOf(players, *player)),
+          std::pair(RANKING_GUILDS_TODAY, rankOf(guilds, guild))}) {
+      Drops gifts = rankPrize(server, "guild_war_rank", ranking, rank);
       if (gifts.empty()) continue;
       RankPrize& chest = *chests.Add();
       chest.set_ranking(ranking);
@@ -152,8 +157,6 @@ static void endDay(GameServer& server, WarWorld& war) {
 }
 static void endDay(GameServer&, SpardaWorld&) {}  // it ranks by season only
 
-constexpr int kHours = 24;
-
 // How many times as much a day brings an idle member as fights alone would. In the second war gathering pays by the
 // hour: some do it now and then, some all day long.
 static int diligence(const WarWorld&, int64_t) { return 1; }
@@ -162,6 +165,8 @@ static int diligence(const SpardaWorld&, int64_t member) {
   int effort = int(member % kKinds);
   return 1 + effort * effort / kKinds;
 }
+
+constexpr int kHours = 24;
 
 // What idle members earn in a day comes hour by hour, from its beginning on: who has earned nothing never leads. After
 // a season's last fights nobody overtakes those who may not fight any more.
@@ -180,24 +185,33 @@ static void earnUntil(World& war, int hour) {
   war.set_hour(hour);
 }
 
+// Days that have passed since somebody was there end one after the other, each with its prizes.
+template <class World>
+static void endDays(GameServer& server, World& war) {
+  constexpr int64_t kDay = GameDay::kLength, kMostDays = 30;
+  int64_t today = server.nextDay(), days = std::clamp<int64_t>((today - war.day()) / kDay, 1, kMostDays);
+  for (war.set_day(today - days * kDay); war.day() != today; war.set_day(war.day() + kDay)) {
+    earnUntil(war, kHours);
+    endDay(server, war);
+    if (int64_t season = warSeasonEnd(GameDay(war.day(), kTimeZone)); season != war.season()) {
+      endSeason(server, *war.mutable_merits(), prizesOf(war));
+      war.set_season(season);
+    }
+    for (auto& merit : *war.mutable_merits()) merit.set_today(0);
+    war.set_hour(0);
+  }
+}
+
 template <class World>
 static World& worldOf(GameServer& server) {
   World& war = server.players().world().state<World>();
-  int hour = 1 + int((server.now() - server.today().begins()) / kHour);
-  if (war.day() != server.nextDay()) {
-    bool begun = war.day();
-    if (begun) earnUntil(war, kHours);
-    war.set_day(server.nextDay());  // first, since endDay calls this function again
-    war.set_hour(hour);
-    if (begun) {
-      endDay(server, war);
-      war.set_hour(0);
-    }
-    if (war.season() && war.season() != seasonEnd(server)) endSeason(server, *war.mutable_merits(), prizesOf(war));
+  if (!war.day()) {
+    war.set_day(server.nextDay());
     war.set_season(seasonEnd(server));
-    for (auto& merit : *war.mutable_merits()) merit.set_today(0);
+  } else if (!server.isToday(war.day())) {
+    endDays(server, war);
   }
-  earnUntil(war, hour);
+  earnUntil(war, 1 + int((server.now() - (war.day() - GameDay::kLength)) / kHour));
   return war;
 }
 WarWorld& warWorld(GameServer& server) { return worldOf<WarWorld>(server); }
@@ -315,8 +329,7 @@ static GuildRanking rankGuilds(const std::map<int64_t, int64_t>& guilds) {
   return ranking;
 }
 
-GuildRanking guildsByMines(GameServer& server) {
-  WarWorld& war = warWorld(server);
+GuildRanking guildsByMines(GameServer& server, const WarWorld& war) {
   std::map<int64_t, int64_t> mines;
   for (int64_t guild : war.guilds()) mines[guild] = 0;
   for (auto& mine : war.mines())
@@ -351,7 +364,7 @@ int rankOf(const std::vector<const Merit*>& ranking, const Player& player) {
 }
 
 GuildRanking guildsOf(GameServer& server, int ranking) {
-  return ranking == RANKING_MINES ? guildsByMines(server)
+  return ranking == RANKING_MINES ? guildsByMines(server, warWorld(server))
                                   : guildsByMerit(warWorld(server).merits(), ranking == RANKING_GUILDS_TODAY);
 }
 

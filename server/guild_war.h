@@ -48,7 +48,7 @@ void leaveCamps(GameServer& server, int64_t guild);  // the guild is no more: ot
 
 // A guild and what it is ranked by; the best first.
 using GuildRanking = std::vector<std::pair<int64_t, int64_t>>;
-GuildRanking guildsByMines(GameServer& server);  // in the first war
+GuildRanking guildsByMines(GameServer& server, const proto::WarWorld& war);
 GuildRanking guildsByMerit(const Merits& merits, bool today);
 int rankOf(const GuildRanking& ranking, int64_t guild);  // from 1; 0: not in it
 std::vector<const proto::Merit*> playersByMerit(const Merits& merits, bool today);

@@ -34,8 +34,9 @@ const Kind& kindOf(int service) { return kKinds[service == kSecondWar]; }
 BossDeeds& deedsOf(Player& player, int service) { return *visitOf(player, service).mutable_boss(); }
 
 int guildRank(GameServer& server, int service, int64_t guild) {
-  int rank =
-      rankOf(service == kFirstWar ? guildsByMines(server) : guildsByMerit(spardaWorld(server).merits(), false), guild);
+  int rank = rankOf(service == kFirstWar ? guildsByMines(server, warWorld(server))
+                                         : guildsByMerit(spardaWorld(server).merits(), false),
+                    guild);
   return rank ? std::min(rank, kWarGuilds) : kWarGuilds;  // without a rank it is the last one
 }
 
@@ -149,7 +150,7 @@ void answerGuildboss(GameServer& server) {
   server.on<WarBossGateReq, WarBossGateRes>([&](Session&, const WarBossGateReq&, WarBossGateRes& reply) {
     reply.set_attack_time(bossStart(server));
     reply.set_endtime(bossEnd(server));
-    for (auto& [guild, mines] : guildsByMines(server)) {
+    for (auto& [guild, mines] : guildsByMines(server, warWorld(server))) {
       WarGuild& one = *reply.add_guilds();
       *one.mutable_member() = guidOf(guild);
       one.set_name(guildName(server, guild));

@@ -144,7 +144,10 @@ TEST_F(FirstWarTest, ADayEndsWithChestsThatAreNotLostAndASeasonWithALetter) {
   auto& chests = player().state<proto::WarMember>().prizes();
   int before = letters();
   EXPECT_TRUE(chests.empty()) << "nothing is paid for the rank of the moment";
-  war.set_day(1);  // long ago
+  war.set_day(server_->now() + 86400 + 60);
+  openMap(War::First);
+  EXPECT_TRUE(chests.empty()) << "a clock that is corrected by a minute ends no day";
+  war.set_day(server_->now());  // it is over
   openMap(War::First);
   EXPECT_EQ(chests.size(), 3);
   EXPECT_EQ(letters(), before);
@@ -157,11 +160,17 @@ TEST_F(FirstWarTest, ADayEndsWithChestsThatAreNotLostAndASeasonWithALetter) {
   EXPECT_GT(player().info().guild_money(), money);
   EXPECT_FALSE(war.mvp().player_name().empty());
 
-  war.set_day(1);
+  war.set_day(server_->now());
   war.set_season(1);
   openMap(War::First);
   EXPECT_EQ(letters(), before + 2) << "the chests that weren't opened, and the season's reward";
   for (auto& merit : war.merits()) EXPECT_EQ(merit.season(), merit.today());
+
+  constexpr int64_t kTwoSeasons = 28 * 86400;  // without anybody
+  war.set_day(war.day() - kTwoSeasons);
+  war.set_season(war.season() - kTwoSeasons);
+  openMap(War::First);
+  EXPECT_EQ(letters(), before + 4) << "each season's reward; the chests are in today's letter";
 }
 
 TEST_F(FirstWarTest, OldRecordsPrizesShareALetterOfTheDay) {
