@@ -318,7 +318,6 @@ void leaveCamps(GameServer& server, int64_t guild) {
   OwnStream others(server, guild);
   leaveCamp(server, warWorld(server), guild);
   leaveCamp(server, spardaWorld(server), guild);
-  closeDigs(server, [&](auto& dig) { return dig.guild() == guild; });
 }
 
 // --- rankings

@@ -14,6 +14,7 @@
 #include "server/neighbours.h"
 #include "server/open_level.h"
 #include "server/teams.h"
+#include "server/war_digs.h"
 #include "server/war_mines.h"
 #include "server/world.h"
 
@@ -128,6 +129,7 @@ void quitGuild(GameServer& server, Player& player) {
   Drops earned = recallMercenaries(server, player);
   for (auto& gift : leaveBanquet(server, *guild, player)) earned.push_back(gift);
   for (auto* mine : minesOf(server, player)) leave(server, *mine);  // he can't go there any more
+  closeDigs(server, [&](auto& dig) { return dig.owner() == player.id(); });
   if (server.sessionOf(player.id())) player.give(earned);
   else sendLetter(server, player, Letter::GuildLeft, earned);
   player.info().set_guild_id(0);

@@ -64,8 +64,9 @@ static void sendHome(GameServer& server, const Dig& dig) {
   Player* owner = server.players().find(dig.owner());
   if (!owner || isMadeUp(*owner) || isAwaited(server, *owner)) return;
   raidDigs(server, *owner);
-  sendLetter(server, *owner, Letter::GatheringDone,
-             countMerits(server, kSecondWar, *owner, dropsOf(restOf(server, dig))));
+  Yield yield = gatheredOf(server, dig);
+  if (!yield.output) return;
+  sendLetter(server, *owner, Letter::GatheringDone, countMerits(server, kSecondWar, *owner, dropsOf(yield)));
 }
 
 // A fight that has begun counts whatever the clock says: its result may be on the way.

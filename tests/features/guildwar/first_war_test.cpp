@@ -372,10 +372,15 @@ TEST_F(FirstWarTest, AGuildThatEndsLeavesItsCampsToOthers) {
     enterGuild(*server_, owner, guild);
     ASSERT_TRUE(joinFirstWar(*server_, owner));
     ASSERT_TRUE(joinSecondWar(*server_, owner));
-    beginDig(*server_, owner, 101 + server::campOf(*server_, kOwn) * 10, 1);
+    proto::Dig& dig = beginDig(*server_, owner, 101 + server::campOf(*server_, kOwn) * 10, 1);
+    dig.set_end(server_->now() + 1800);
+    dig.set_since(server_->now() - 1800);
+    int64_t half = yieldOf(*server_, dig).output / 2;
     countMerits(*server_, server::kFirstWar, owner, {server::makeDrop(GUILD_XZ_TYPE, 100)});
     quitGuild(*server_, owner);
     EXPECT_TRUE(server::digsOf(*server_, owner).empty());
+    auto& letters = owner.state<proto::MailsRes>().mails();
+    EXPECT_EQ(letters[letters.size() - 1].attachments(0).amount(), half) << "what has been gathered by then";
     for (auto* camps : {&server::warWorld(*server_).guilds(), &server::spardaWorld(*server_).guilds()}) {
       EXPECT_EQ(camps->size(), server::kWarGuilds);
       for (int64_t camp : *camps) EXPECT_TRUE(server::findGuild(*server_, camp)) << camp;
