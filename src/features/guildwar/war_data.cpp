@@ -149,12 +149,14 @@ WarUnitActivity::WarUnitActivity(UnitKind kind, int refId) : WarUnitActivity(kin
 
 WarUnitActivity::WarUnitActivity(const proto::WarActivity& record)
     : WarUnitActivity(kindOf(record.ref_type()), record.ref_id(), record.activity()) {
-  if (record.if_cd()) end_ = record.cd_date();
+  restedAt_ = record.cd_date();
+  hasFallen_ = record.if_cd();
 }
 
+int64_t WarUnitActivity::untilRested() const { return std::max<int64_t>(0, restedAt_ - g_timeManager->getTime()); }
+
 LineActivity::Recovery WarUnitActivity::getActivityCD() {
-  return {end_ ? std::max<int64_t>(0, end_ - g_timeManager->getTime()) : 0,
-          full * g_dataManager->getVariableInt("GUILDWAR_ACTIVITY_RECOVER_SEC")};
+  return {hasFallen_ ? untilRested() : 0, full * g_dataManager->getVariableInt("GUILDWAR_ACTIVITY_RECOVER_SEC")};
 }
 
 // --- the second war

@@ -106,13 +106,15 @@ class WarUnitActivity : public LineActivity {
   WarUnitActivity(UnitKind kind, int refId);  // one that the server doesn't mention is rested
   Recovery getActivityCD() override;
   bool recovers() { return getActivityCD().left > 0; }
+  int64_t untilRested() const;  // seconds
 
   const UnitKind kind;
   const int refId;
 
  private:
   WarUnitActivity(UnitKind kind, int refId, int activity);
-  int64_t end_ = 0;  // of its recovery
+  int64_t restedAt_ = 0;
+  bool hasFallen_ = false;  // then it can't fight before that
 };
 
 // --- the second war

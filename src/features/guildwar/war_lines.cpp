@@ -140,9 +140,8 @@ void SociatyBattleLine::onClickLeftAngel(const Ref<LineUnit>& angel) {
 bool SociatyBattleLine::offerRest(const LineUnit& unit, UnitKind kind, const std::string& name) {
   WarUnitActivity* rest = activityOf(unit);
   if (!rest || rest->activity >= cost()) return false;
-  // Some of it may have come back since the server told.
-  int64_t each = g_dataManager->getVariableInt("GUILDWAR_ACTIVITY_RECOVER_SEC"), left = rest->getActivityCD().left;
-  int64_t wait = left ? left : (rest->full - rest->activity) * each, missing = (wait + each - 1) / each;
+  int64_t each = g_dataManager->getVariableInt("GUILDWAR_ACTIVITY_RECOVER_SEC"), wait = rest->untilRested();
+  int64_t missing = (wait + each - 1) / each;  // some may have come back since the server told
   int64_t price = int64_t(std::floor(g_dataManager->getVariableNumber("GUILDWAR_ACTIVITY_BUY_COST") * double(missing)));
   auto buy = [this, kind, entry = unit.entry] {
     proto::WarRestReq request;

@@ -1,4 +1,5 @@
 // The fights of the guild wars, each from its map to its end and back.
+#include "engine/clock.h"
 #include "features/guildwar/auto_result.h"
 #include "features/guildwar/war_test.h"
 #include "proto/unit_kind.h"
@@ -29,6 +30,23 @@ TEST_F(WarFightsTest, AMonsterOnTheMapIsBeatenAndGone) {
   EXPECT_GT(seasonMerits(War::First), merits);
   EXPECT_EQ(g_RPGGame->sceneName(), SCENE_CONSORTIA_BATTLE);
   EXPECT_TRUE(std::ranges::none_of(visit.events(), [id](auto& event) { return event.id() == id; }));
+}
+
+TEST_F(WarFightsTest, ATiredHerosRestCostsWhatTheQuestionSays) {
+  enter(War::First);
+  for (auto& hero : player().record().heroes())
+    server::tiredOf(*server_, player(), UnitKind::Hero, hero.entry()).set_activity(2);
+  auto& events = server::visitOf(player(), server::kFirstWar).events();
+  openEventAttack(std::ranges::find(events, 2, &proto::WarEvent::entry)->id());
+  step("wait left_hero_coin_2");
+  play(1);
+  engine_->clock().advance(330);  // five points come back meanwhile
+  int64_t diamonds = player().info().diamond();
+  step("tap left_hero_coin_2");
+  step("wait 花费139钻石");
+  step("tap btn_ok");
+  play(1);
+  EXPECT_EQ(player().info().diamond(), diamonds - 139);
 }
 
 // A defence that has lost somebody and held is attacked again, by heroes who have been wounded there.
