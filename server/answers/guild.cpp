@@ -75,16 +75,17 @@ int askToJoin(GameServer& server, Player& player, WorldGuild& guild) {
   return 0;
 }
 
-// Some minutes after a call made-up players without a guild ask to join: each day others do.
+// Some minutes after a call made-up players without a guild ask to join: each day others do, and each guild has others.
 bool followCalls(GameServer& server) {
-  constexpr int64_t kAfter = 180, kTurns = 8;
+  constexpr int64_t kAfter = 180, kTurns = 8, kApart = 3;
   for (auto& guild : *world(server).mutable_guilds()) {
     int64_t passed = server.now() - guild.called();
     if (!guild.called() || (passed >= 0 && passed < kAfter)) continue;
     guild.set_called(0);
     for (int64_t id : server.players().all()) {
       Player& player = *server.players().find(id);
-      if (id % kTurns != server.today().number() % kTurns || !isMadeUp(player) || player.info().guild_id()) continue;
+      if ((id + kApart * guild.id()) % kTurns != server.today().number() % kTurns) continue;
+      if (!isMadeUp(player) || player.info().guild_id()) continue;
       if (!isOpenTo(server, player, GuildFeature)) continue;
       if (player.state<GuildLife>().activity().empty()) furnishMember(server, player);
       askToJoin(server, player, guild);
