@@ -339,9 +339,13 @@ void answerGuild(GameServer& server) {
     life.clear_got_help();
     life.clear_hired();
     life.clear_counted_activity();
+    // The clock may have been set back: nothing happened later than now, and no wait lasts longer than this day.
+    life.set_applied(std::min(life.applied(), server.now()));
+    life.set_donate_cooldown(std::min(life.donate_cooldown(), server.nextDay()));
+    player.info().set_guild_level_time(std::min(player.info().guild_level_time(), server.nextDay()));
     for (auto& mercenary : *life.mutable_mercenaries()) {
       mercenary.set_rent_day_count(0);
-      mercenary.set_rent_time(std::min(mercenary.rent_time(), server.now()));  // the clock may have been set back
+      mercenary.set_rent_time(std::min(mercenary.rent_time(), server.now()));
     }
   });
 }

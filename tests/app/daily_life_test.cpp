@@ -383,11 +383,17 @@ TEST_F(DailyLifeTest, NothingIsUsedUpWhenADayBegins) {
     constexpr int64_t kYear = 365 * 86400;  // by which the server's clock has gone back since
     max.state<proto::Account>().set_new_day(server_->nextDay() + kYear);
     max.state<proto::Account>().set_energy_time(server_->now() + kYear);
+    max.state<proto::GuildLife>().set_applied(server_->now() + kYear);
+    max.state<proto::GuildLife>().set_donate_cooldown(server_->now() + kYear);
+    max.info().set_guild_level_time(server_->now() + kYear);
     max.passTime();
     for (auto& [state, usedUp] : limits) {
       EXPECT_THAT(state.ShortDebugString(), testing::Not(testing::HasSubstr(usedUp))) << state.GetTypeName();
     }
     EXPECT_EQ(max.state<proto::Account>().energy_time(), server_->now());
+    EXPECT_EQ(max.state<proto::GuildLife>().applied(), server_->now());
+    EXPECT_EQ(max.state<proto::GuildLife>().donate_cooldown(), server_->nextDay());
+    EXPECT_EQ(max.info().guild_level_time(), server_->nextDay());
   });
 }
 
